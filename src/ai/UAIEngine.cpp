@@ -5,7 +5,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/UProfiler.h"
@@ -125,8 +125,7 @@ bool TAIEngine::PlaysForGood(const TFaction& faction) const {
 void TAIEngine::GiveSeatsBack() {
     const auto handOver = [](TFaction& faction) {
         if (AIActivated) DropLastingOrders(faction);
-        faction.Events->AddMessage(AIActivated ? "strComputerPlayedForUs" : "strOurOrdersStood", NoUID,
-                                   MessageCategory::Politics);
+        faction.Events->AddMessage(AIActivated ? News::OrdersByComputer : News::OrdersStood, NoUID);
     };
     for (const int uid : std::exchange(Newcomers, {}))
         if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) handOver(*faction);

@@ -3,7 +3,7 @@
 #include "combat/plans/UBattlePlanDef.h"
 #include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
@@ -58,10 +58,9 @@ void BreakTrench(const TSubUnit& attacker, TGroup& defenders) {
 
     TFaction& attackers = *attacker.GetFaction();
     const std::string place = defenders.GetStartRegionName();
-    defenders.GetFaction()->Events->AddMessage("strOwnTrenchLostDisrupter", defenders.StartSubSpace,
-                                               MessageCategory::Combat,
+    defenders.GetFaction()->Events->AddMessage(News::OurTrenchBroken, defenders.StartSubSpace,
                                                {place, attackers.GetName(), attacker.GetName()});
-    attackers.Events->AddMessage("strOppTrenchLostDisrupter", defenders.StartSubSpace, MessageCategory::Combat,
+    attackers.Events->AddMessage(News::TheirTrenchBroken, defenders.StartSubSpace,
                                  {place, defenders.GetName(), attacker.GetName()});
 }
 

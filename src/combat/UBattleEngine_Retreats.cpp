@@ -30,8 +30,8 @@ void DissolveTransportLinks(const TRegion& view) {
         if (group->Killed || !group->GetLinkingGroup() || group->HasSpecOrder(SpecialOrder::EvadeCombat)) continue;
         const bool boards = group->IsBeingLoaded() || group->IsCarrierWithStuckCargo();
         TGroup& troops = group->IsLand() ? *group : *group->GetLinkingGroup();
-        view.GetFaction().Events->AddMessage(boards ? "strBoardingStopped" : "strLandingStopped", view.UID,
-                                             MessageCategory::Movement, {troops.GetName()});
+        view.GetFaction().Events->AddMessage(boards ? News::BoardingStopped : News::LandingStopped, view.UID,
+                                             {troops.GetName()});
         group->ClearBothLinking(boards ? MergeLinked::No : MergeLinked::Yes);
         if (boards) troops.CancelMove();
     }
@@ -53,10 +53,8 @@ void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan, std::
     }
 }
 
-void TellOfAttacker(const TFaction& faction, int regionUID, std::string_view group, const TNewsKind& news,
-                    int wording = 0) {
-    faction.Events->AddMessage(wording > 0 ? Concat(news.Key, wording) : std::string(news.Key), regionUID,
-                               news.Category, {RegionDefs.Get(regionUID)->Name, group});
+void TellOfAttacker(const TFaction& faction, int regionUID, std::string_view group, const TNewsKind& news) {
+    faction.Events->AddMessage(news, regionUID, {RegionDefs.Get(regionUID)->Name, group});
 }
 
 void CallOffAttacks(const TRegion& view, std::vector<TCalledOffAttack>& calledOff) {
@@ -232,13 +230,12 @@ void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {
         // The winner of the day has no reason to be told of a failure, unless he was to storm the walls.
         const bool won = attack.News != &News::AssaultCalledOff && Battle.Fought &&
                          attack.Faction->Battle.Result == BattleResult::Won;
-        const TNewsKind& news = attack.Group->IsSupportOnly() ? News::KeptAway
-                                : attack.Group->IsMoving()    ? News::MarchesOn
-                                : won                         ? News::RestsAfterVictory
-                                                              : *attack.News;
+        const TNewsKind news = attack.Group->IsSupportOnly() ? News::KeptAway
+                               : attack.Group->IsMoving()    ? News::MarchesOn
+                               : won                         ? News::RestsAfterVictory
+                                                             : attack.News->Numbered(attack.Wording);
         if (enemyStays && !isGone(attack.Group))
-            TellOfAttacker(*attack.Faction, regionUID, attack.Group->GetName(), news,
-                           &news == attack.News ? attack.Wording : 0);
+            TellOfAttacker(*attack.Faction, regionUID, attack.Group->GetName(), news);
     }
 }
 

@@ -86,7 +86,8 @@ bool IsStory(const TGameEvent& message) {
 }
 
 bool TellsOfWarOrPeace(const TGameEvent& message) {
-    return message.SubType == MessageType::GenericPolitics && !TellsOf(message, News::ProposalReceived);
+    return TellsOf(message, News::OurWarBegins) || TellsOf(message, News::TheirWarBegins) ||
+           TellsOf(message, News::PeaceIsMade);
 }
 
 /// The report of the crisis tells then how it came to it.

@@ -4,7 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/UOrderChecks.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/UWorks.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
@@ -53,7 +53,7 @@ void TakeSettings(const TFaction& faction, TStructure& structure, TStructure& re
 
 /// What was left out of a plan is the player's to know.
 void TellOfRefusal(const TFaction& faction, const TRegion& region, const TStrucDef& def, std::string_view reason) {
-    faction.Events->AddMessage(Concat(def.Name, ": ", reason), region.UID, MessageCategory::Regions);
+    faction.Events->AddMessage(News::BuildingRefused, region.UID, {def.Name, reason});
 }
 
 void StartBuilding(TFaction& faction, TRegion& region, const TStructure& requested) {

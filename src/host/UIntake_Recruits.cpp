@@ -1,7 +1,7 @@
 // Orders to raise troops: the host makes them itself, as the player's program did, where and when he could have.
 #include "combat/administration/URefusals.h"
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UUIDs.h"
@@ -44,7 +44,7 @@ void DropRecruitsCalledOff(TFaction& faction, const TFaction& request) {
 void TellOfRefusal(const TFaction& faction, int region, const TUnit& requested, int refusal) {
     const std::string reason = DescribeRefusal(faction, region, requested.GetUnitDef(), refusal);
     THost::Log({"Faction", faction.GetName(), "Region", region, "Unable to raise", requested.Name, reason});
-    faction.Events->AddMessage(Concat(requested.Name, ": ", reason), region, MessageCategory::Forces);
+    faction.Events->AddMessage(News::RecruitsRefused, region, {requested.Name, reason});
 }
 
 /// From here on the request means the unit of the game, so that whatever else it was ordered works by itself.

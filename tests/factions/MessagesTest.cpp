@@ -1,8 +1,8 @@
 // Messages: their block, the makers that choose something, and the texts of the sample game.
 #include "factions/UFaction.h"
 #include "factions/messages/UBattleNews.h"
-#include "factions/messages/UGameEvent.h"
 #include "factions/messages/UJoinedNews.h"
+#include "factions/messages/UNews.h"
 #include "foundation/files/UBlockText.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -207,6 +207,26 @@ TEST_F(Messages, AGenericMessageSkipsEmptyArguments) {
     Log.AddMessage("Urgent", NoUID, MessageCategory::Politics);
     Log.MoveLastTo(0);
     EXPECT_THAT(TakeSubTypes(), ElementsAre(198, 193, 191));
+}
+
+TEST_F(Messages, EveryKindOfNewsHasItsTextsAndIsFoundAgain) {
+    constexpr const TNewsKind* kinds[] = {
+#define NEWS(name, ...) &News::name,
+#include "factions/messages/News.inc"
+#undef NEWS
+    };
+    for (const TNewsKind* kind : kinds) {
+        SCOPED_TRACE(kind->Key);
+        const std::string first = Concat(kind->Key, 1);
+        const bool isNumbered = GetLocalString(first) != first;
+        for (int number = 1; number <= std::max(1, kind->Wordings); ++number) {
+            const TGameEvent& message =
+                *Log.AddMessage(isNumbered ? kind->Numbered(number) : *kind, NoUID, {"One", "Two", "Three", "Four"});
+            EXPECT_NE(message.GetDisplayText(), message.Title);
+            ASSERT_TRUE(FindNewsKind(message));
+            EXPECT_EQ(FindNewsKind(message)->Key, kind->Key);
+        }
+    }
 }
 
 TEST_F(Messages, TheEndOfTheGameComesFirst) {

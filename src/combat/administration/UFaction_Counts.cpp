@@ -1,6 +1,6 @@
 // Counts and chores that go over all the forces of a faction.
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/groups/UGroup.h"
 
 namespace {
@@ -25,7 +25,7 @@ void TFaction::DisembarkMixedGroups(LogChannel channel) {
     for (TGroup* fleet : Groups.Snapshot()) {
         if (fleet->Killed || fleet->IsMoving() || !fleet->CanDisembark()) continue;
         if (const TGroup* troops = fleet->SplitLandFromNav(channel))
-            Events->AddMessage("strAshoreAgain", fleet->StartSubSpace, MessageCategory::Movement,
+            Events->AddMessage(News::AshoreAgain, fleet->StartSubSpace,
                                {fleet->GetName(), fleet->GetStartRegionName(), troops->GetName()});
     }
 }

@@ -1,7 +1,7 @@
 // The replacements that fill up a faction's elements: its stock, what its units could use, and buying more.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
@@ -248,7 +248,7 @@ bool TFaction::BuildReplacements(TDoubleList& budget) {
         const int paidFromStocks = TReplacementBuyer(*this, budget).BuyAll();
         trace("Ended BuildReplacements");
         if (paidFromStocks > 0 && !IsComputerPlayer())
-            Events->AddMessage("strReplacementHelper", NoUID, MessageCategory::Forces, {IntToStrZ(paidFromStocks)});
+            Events->AddMessage(News::ReplacementsOrdered, NoUID, {IntToStrZ(paidFromStocks)});
         return true;
     });
 }

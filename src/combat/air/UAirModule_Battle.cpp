@@ -2,7 +2,7 @@
 #include "combat/air/UAirModule.h"
 #include "combat/air/UComplexReport.h"
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/definitions/UModel.h"
 #include "forces/elements/USubUnit.h"
 #include "foundation/UGuard.h"
@@ -236,7 +236,7 @@ private:
     void ShootDown(TSubUnit& plane) {
         Withdraw(&plane);
         TFaction& owner = OwnerOf(plane);
-        owner.Events->AddMessage("strPlaneShotDown", RegionUID, MessageCategory::Combat,
+        owner.Events->AddMessage(News::PlaneShotDown, RegionUID,
                                  {plane.GetName(), GameSim->Regions->GetItem(RegionUID).Name});
         owner.RemoveSubUnit(plane);
     }

@@ -4,7 +4,7 @@
 #include "combat/air/UAirModule.h"
 #include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
@@ -93,13 +93,13 @@ struct TAirForce {
                            target.GetEffectiveCohesion()});
     }
 
-    void Report(TFaction& reader, const TRegionCmn& region, const char* success, const char* failure) const {
+    void Report(TFaction& reader, const TRegionCmn& region, const TNewsKind& success, const TNewsKind& failure) const {
         if (Bombers == 0) return;
         if (Hits + Disruptions > 0)
-            reader.Events->AddMessage(success, region.UID, MessageCategory::Combat,
+            reader.Events->AddMessage(success, region.UID,
                                       {region.Name, IntToStrZ(Bombers), IntToStrZ(Hits), IntToStrZ(Disruptions)});
         else
-            reader.Events->AddMessage(failure, region.UID, MessageCategory::Combat, {region.Name, IntToStrZ(Bombers)});
+            reader.Events->AddMessage(failure, region.UID, {region.Name, IntToStrZ(Bombers)});
     }
 };
 
@@ -207,10 +207,8 @@ private:
         // A side that has the sky to itself has no opposing leader to be known by.
         const bool withFirst = Second.Leader ? Second.IsAgainst(&reader) : reader.IsAllyOf(First.Leader);
         if (!againstFirst && !withFirst) return;
-        (againstFirst ? Second : First)
-            .Report(reader, Region, "strTacS_MessageOwnSuccess", "strTacS_MessageOwnFailure");
-        (againstFirst ? First : Second)
-            .Report(reader, Region, "strTacS_MessageOppSuccess", "strTacS_MessageOppFailure");
+        (againstFirst ? Second : First).Report(reader, Region, News::OurBombsHit, News::OurBombsMiss);
+        (againstFirst ? First : Second).Report(reader, Region, News::TheirBombsHit, News::TheirBombsMiss);
     }
 
     TAirModule& Air;

@@ -3,7 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
@@ -273,7 +273,7 @@ void TColonialModule::CheckSOIImprovements() {
         if (chance < Dice(1000)) continue;
         owner->Diplomacy.SpheresOfInfluence.SetValue(colony->UID, level + 1);
         owner->BuildSOIArray();
-        owner->Events->AddMessage("strSOIImproved", colony->CapitalUID, MessageCategory::Politics,
+        owner->Events->AddMessage(News::InfluenceDeepens, colony->CapitalUID,
                                   {colony->Name, capital.Name, Concat(level + 1)});
     }
 }

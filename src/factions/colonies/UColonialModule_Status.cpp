@@ -3,7 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
@@ -171,13 +171,12 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
         const TRegion* view = faction->Regions->Find(region.UID);
         if (faction == &owner || !view) continue;
         if (faction->UID == before || faction == region.Owner)
-            faction->Events->AddMessage(faction == region.Owner ? "strLegitClaimedBy" : "strLegitLostTo", region.UID,
-                                        MessageCategory::Politics,
-                                        {owner.GetName(), region.Name, ColonialTypeLabel(status)});
+            faction->Events->AddMessage(faction == region.Owner ? News::LandClaimedByOthers : News::TitleLostToOthers,
+                                        region.UID, {owner.GetName(), region.Name, ColonialTypeLabel(status)});
         if (!isAreaCapital) continue;
         const int left = GetInfluenceLeft(status, owner.Regions->At(region.UID), *view, view->ColonialStatus);
         if (left < view->ColonialCP)
-            faction->Events->AddMessage("strInfluenceFades", region.UID, MessageCategory::Politics,
+            faction->Events->AddMessage(News::InfluenceFades, region.UID,
                                         {owner.GetName(), region.Name, Concat(view->ColonialCP), Concat(left)});
     }
     return true;
@@ -185,9 +184,8 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
 
 void TColonialModule::TellOfLandHeldByOthers(const TRegionCmn& region, const TFaction& lawfulOwner, int status) {
     if (!region.Owner || region.Owner == &lawfulOwner || GameSim->Script->Parsing) return;
-    lawfulOwner.Events->AddMessage(PassesInPeace(region, lawfulOwner) ? "strLegitOursInTime" : "strLegitOursByRight",
-                                   region.UID, MessageCategory::Politics,
-                                   {region.Name, region.Owner->GetName(), ColonialTypeLabel(status)});
+    lawfulOwner.Events->AddMessage(PassesInPeace(region, lawfulOwner) ? News::LandOursInTime : News::LandOursByRight,
+                                   region.UID, {region.Name, region.Owner->GetName(), ColonialTypeLabel(status)});
 }
 
 void TColonialModule::SetColonyStatus(int areaUID, RivalDecay decay) {

@@ -2,7 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/colonies/UAdvRevolts.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
@@ -23,7 +23,6 @@ constexpr int StrengthPerUnit = 10;
 /// The weight of the one unit that the people of a region rise as: it is never used up.
 constexpr int UprisingWeight = 255;
 constexpr int PeoplePerRegenAmount = 1000;
-constexpr int MessageWordings = 3;
 
 /// Whose revolt it is. Others may rise in his place.
 const TFaction& OwnerOf(const TAdvRevolts& settings, const TFaction& rebels) {
@@ -168,16 +167,12 @@ private:
     void Announce(const TRegion& place) {
         TFaction* owner = place.GetCmn().Owner;
         if (!owner || owner == &Rebels) return;
-        if (Raised == 0)
-            Rebels.Events->AddMessage("strCommonRevoltOwn", place.UID, MessageCategory::Regions,
-                                      {owner->GetName(), place.Name});
+        if (Raised == 0) Rebels.Events->AddMessage(News::RevoltOfOurPeople, place.UID, {owner->GetName(), place.Name});
         if (Contains(Told, owner)) return;
         Told.push_back(owner);
 
         const bool colonial = GameSim->Regions->IsColonialRegion(place.UID);
-        const std::string key =
-            Concat(colonial ? "strColonialRevoltOpp" : "strNationalRevoltOpp", Dice(MessageWordings));
-        owner->Events->AddMessage(key, place.UID, colonial ? MessageCategory::Politics : MessageCategory::Regions,
+        owner->Events->AddMessage(colonial ? News::ColonialRevolt : News::NationalRevolt, place.UID,
                                   {Rebels.GetName(), place.Name});
     }
 

@@ -6,33 +6,29 @@
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/messages/UNews.h"
 
-inline void TellOfDiplomacy(TFaction& faction, std::string_view key, const TMessageArgs& args) {
-    faction.Events->AddMessage(key, NoUID, MessageCategory::Politics, args);
+inline void TellOfDiplomacy(TFaction& faction, const TNewsKind& news, const TMessageArgs& args) {
+    faction.Events->AddMessage(news, NoUID, args);
 }
 
-inline void TellAllOfDiplomacy(std::string_view key, const TMessageArgs& args, int regionUID = NoUID) {
-    TGameEvents::AddMessageToAll(key, regionUID, MessageCategory::Politics, args);
-}
-
-inline void TellThirdParties(const TFaction& first, const TFaction& second, std::string_view key,
+inline void TellThirdParties(const TFaction& first, const TFaction& second, const TNewsKind& news,
                              const TMessageArgs& args, int regionUID = NoUID) {
-    TGameEvents::AddMessageToAllBut(key, regionUID, MessageCategory::Politics, args, &first, &second);
+    TGameEvents::AddMessageToAllBut(news, regionUID, args, &first, &second);
 }
 
 /// Each party reads the name of the other, then the two further texts.
-inline void TellBothParties(TFaction& first, std::string_view firstKey, TFaction& second, std::string_view secondKey,
+inline void TellBothParties(TFaction& first, const TNewsKind& toFirst, TFaction& second, const TNewsKind& toSecond,
                             std::string_view text, std::string_view moreText = {}) {
-    TellOfDiplomacy(first, firstKey, {second.GetName(), text, moreText});
-    TellOfDiplomacy(second, secondKey, {first.GetName(), text, moreText});
+    TellOfDiplomacy(first, toFirst, {second.GetName(), text, moreText});
+    TellOfDiplomacy(second, toSecond, {first.GetName(), text, moreText});
 }
 
 /// Each party reads the name of the object, then that of the other. One that the game lacks tells nobody.
-inline void TellPartiesOfObject(const TDiploObject& object, std::string_view senderKey, std::string_view targetKey) {
+inline void TellPartiesOfObject(const TDiploObject& object, const TNewsKind& toSender, const TNewsKind& toTarget) {
     TFaction* sender = object.GetFromFaction();
     TFaction* target = object.GetToFaction();
     if (!sender || !target) return;
-    TellOfDiplomacy(*sender, senderKey, {object.GetName(), target->GetName()});
-    TellOfDiplomacy(*target, targetKey, {object.GetName(), sender->GetName()});
+    TellOfDiplomacy(*sender, toSender, {object.GetName(), target->GetName()});
+    TellOfDiplomacy(*target, toTarget, {object.GetName(), sender->GetName()});
 }
 
 // --- With the requests: factions/diplomacy/UDiploObject_Requests.cpp

@@ -113,7 +113,7 @@ private:
                 return &other != &attacker && &other != &victim && StandsBy(friendOfVictim, other);
             });
             if (&friendOfVictim == &attacker || !StandsBy(friendOfVictim, victim) || isCalledByAnother) continue;
-            TellOfDiplomacy(friendOfVictim, "strOurDiploObjIEDeprecated", {call->GetName(), attacker.GetName()});
+            TellOfDiplomacy(friendOfVictim, News::OurRightExpired, {call->GetName(), attacker.GetName()});
             InEffect.Remove(call);
         }
     }
@@ -133,7 +133,7 @@ private:
             if (&old == &Object) continue;
             THost::Log({Operation, "Removing", old.GetName(), "between", old.GetFromFaction()->GetName(),
                         old.GetToFaction()->GetName()});
-            if (!Fulfils(old)) TellPartiesOfObject(old, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
+            if (!Fulfils(old)) TellPartiesOfObject(old, News::TreatyOver, News::TreatyOver);
             InEffect.RemoveCharged(First, old, old.CostsToEnd() ? ChargeCosts::Yes : ChargeCosts::No);
         }
     }
@@ -156,7 +156,7 @@ private:
 
     void TellOfCall(TFaction& third) const {
         const TDiplomacyDef& call = Need(DiplomacyDefs.GetByAttribute("*AutoCBPen*"), "call to war");
-        TellOfDiplomacy(third, "strGetAutoCBBehalfAlly",
+        TellOfDiplomacy(third, News::CauseByAttackOnFriend,
                         {Second.GetName(), First.GetName(), Concat(std::max(call.GetCostOfRunningOut(third), 0))});
     }
 
@@ -164,27 +164,27 @@ private:
         supporter.AlterRelationship(First, -SupporterAnger, RelationChange::Add);
         const int loss = First.GetVP() / BackfireDivisor;
         ChangeVPByDiplomacy(Second, -loss);
-        TellOfDiplomacy(supporter, "strSupportBackfireOur",
+        TellOfDiplomacy(supporter, News::OurFriendAttacked,
                         {First.GetName(), Second.GetName(), First.GetName(), Concat(loss)});
-        TellOfDiplomacy(First, "strSupportBackfireThem", {supporter.GetName(), Second.GetName(), Concat(loss)});
-        TellOfDiplomacy(Second, "strSupportBackfireVictim", {First.GetName(), supporter.GetName(), Concat(loss)});
+        TellOfDiplomacy(First, News::AttackAngersFriend, {supporter.GetName(), Second.GetName(), Concat(loss)});
+        TellOfDiplomacy(Second, News::AttackedInSpiteOfFriend, {First.GetName(), supporter.GetName(), Concat(loss)});
     }
 
     void LendAndReturn(const TLending& lending) {
-        auto announce = [](std::string_view key, const TFaction& from, const TFaction& to, int units) {
-            if (units > 0) TellAllOfDiplomacy(key, {from.GetName(), to.GetName(), Concat(units)});
+        auto announce = [](const TNewsKind& news, const TFaction& from, const TFaction& to, int units) {
+            if (units > 0) TGameEvents::AddMessageToAll(news, NoUID, {from.GetName(), to.GetName(), Concat(units)});
         };
         if (const bool gets = Option.HasAttribute(lending.Get); gets || Option.HasAttribute(lending.Give)) {
             TFaction& receiver = gets ? First : Second;
             TFaction& giver = gets ? Second : First;
             const int strength = giver.GetPowerValue(lending.Power);
-            announce(lending.SentKey, giver, receiver,
+            announce(lending.Sent, giver, receiver,
                      giver.LeaseGroups(receiver, strength, lending.Flags, lending.Kind, DryRun::No).UnitsMoved);
         }
         if (const bool gets = Option.HasAttribute(lending.GetBack); gets || Option.HasAttribute(lending.GiveBack)) {
             TFaction& owner = gets ? First : Second;
             TFaction& holder = gets ? Second : First;
-            announce(lending.ReturnedKey, holder, owner, owner.GetBackUnits(holder, lending.Kind));
+            announce(lending.Returned, holder, owner, owner.GetBackUnits(holder, lending.Kind));
         }
     }
 
@@ -194,7 +194,7 @@ private:
             if (&third == &ally || &third == &stranger || !third.IsMilitaryAllyOf(ally) || third.IsAtWarWith(stranger))
                 return;
             if (third.GiveDefTreatyWith(stranger, "*BasicDefTreaty*"))
-                TellAllOfDiplomacy("strNowAllyWith", {third.GetName(), stranger.GetName()});
+                TGameEvents::AddMessageToAll(News::AllianceMade, NoUID, {third.GetName(), stranger.GetName()});
         };
         for (TFaction* third : *GameSim->Factions) {
             if (third->IsTribal()) continue;

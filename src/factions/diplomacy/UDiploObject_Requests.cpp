@@ -33,7 +33,7 @@ DiploCheck FindConflict(const TDiploObjectList& inEffect, const TDiploObjectStru
 
 /// It waits for the answer of the other party, who reads at once what land it brings.
 void Put(TDiploObject& request, TFaction& from, TFaction& to, const TDiplomacyDef& option) {
-    TellOfDiplomacy(from, "strOurDiploObjBilateralSent", {to.GetName(), option.Name});
+    TellOfDiplomacy(from, News::ProposalSent, {to.GetName(), option.Name});
     const std::string proposal =
         request.HasTerm(Term::Claims.Give)
             ? FormatLocal(GetLocalString("strProposalCedes"), {option.Name, NameAll(request.NameClaims())})
@@ -48,9 +48,9 @@ void Put(TDiploObject& request, TFaction& from, TFaction& to, const TDiplomacyDe
 constexpr std::string_view WarPicture = "News_War.png";
 
 /// War and peace open a page for the two whose fate they are, and stand among the news of the war.
-void TellOfFate(TFaction& party, const TFaction& other, std::string_view title, std::string_view page,
+void TellOfFate(TFaction& party, const TFaction& other, const TNewsKind& news, std::string_view page,
                 std::string_view picture = {}) {
-    TGameEvent& message = *party.Events->AddMessage(title, NoUID, MessageCategory::Politics, {other.GetName()});
+    TGameEvent& message = *party.Events->AddMessage(news, NoUID, {other.GetName()});
     message.Importance = static_cast<int>(MessageCategory::Combat);
     message.ShowAsPage(page);
     message.Name1 = picture;
@@ -60,28 +60,28 @@ void TellOfFate(TFaction& party, const TFaction& other, std::string_view title, 
 
 void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
     if (option.Has(DiploTrait::War)) {
-        TellThirdParties(from, to, "strCMNDOWInEffect", {from.GetName(), to.GetName()});
-        TellOfFate(from, to, "strOurWarBegins", "strWarPage", WarPicture);
-        TellOfFate(to, from, "strTheirWarBegins", "strWarPage", WarPicture);
+        TellThirdParties(from, to, News::WarOfOthers, {from.GetName(), to.GetName()});
+        TellOfFate(from, to, News::OurWarBegins, "strWarPage", WarPicture);
+        TellOfFate(to, from, News::TheirWarBegins, "strWarPage", WarPicture);
         return;
     }
     // No ambassador hands over a quarrel, and one that was made up looks like any other.
     if (option.Has(DiploTrait::CB)) {
-        TellAllOfDiplomacy("strBroadcastGetAutoCBTension", {to.GetName(), from.GetName()});
+        TGameEvents::AddMessageToAll(News::CauseByIncident, NoUID, {to.GetName(), from.GetName()});
         return;
     }
-    TellThirdParties(from, to, "strCMNDiploObjUnilateralInEffect", {to.GetName(), option.Name, from.GetName()});
-    TellBothParties(from, "strOurDiploObjUnilateralInEffect", to, "strOtherDiploObjUnilateralInEffect", option.Name);
+    TellThirdParties(from, to, News::NoteOfOthers, {to.GetName(), option.Name, from.GetName()});
+    TellBothParties(from, News::NoteDelivered, to, News::NoteReceived, option.Name);
 }
 
 void AnnounceAccepted(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
-    TellThirdParties(from, to, "strCMNDiploObjGenericAnswerYes", {option.Name, from.GetName(), to.GetName()});
+    TellThirdParties(from, to, News::AgreementOfOthers, {option.Name, from.GetName(), to.GetName()});
     if (option.Has(DiploTrait::Peace)) {
-        TellOfFate(from, to, "strPeaceIsMade", "strPeacePage");
-        TellOfFate(to, from, "strPeaceIsMade", "strPeacePage");
+        TellOfFate(from, to, News::PeaceIsMade, "strPeacePage");
+        TellOfFate(to, from, News::PeaceIsMade, "strPeacePage");
         return;
     }
-    TellBothParties(from, "strOurDiploObjGenericAnswerYes", to, "strOtherDiploObjGenericAnswerYes", option.Name);
+    TellBothParties(from, News::OurProposalAccepted, to, News::TheirProposalAccepted, option.Name);
 }
 
 DiploCheck TDiploObjectList::CheckObject(const TDiploObject& object) const {
@@ -135,8 +135,7 @@ TDiploObjectStruc TDiploObjectList::ProcessDiploRequest(TDiploObject& request) {
         return request;
     }
     if (answered && request.SendMargin < request.ReplyMargin) {
-        TellBothParties(from, "strOurDiploObjGenericAnswerMarginFail", to, "strOtherDiploObjGenericAnswerMarginFail",
-                        option.Name);
+        TellBothParties(from, News::OurGoodwillTooSmall, to, News::TheirGoodwillTooSmall, option.Name);
         return {};
     }
 

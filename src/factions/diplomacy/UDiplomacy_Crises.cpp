@@ -103,12 +103,12 @@ void AnnounceCrisis(const TDiploObject& crisis) {
     if (crisis.StakeKind == CrisisStake::Region) {
         initiator.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Initiator, target.UID, stake, staked);
         target.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, initiator.UID, stake, staked);
-        TellThirdParties(initiator, target, "strCrisisBroadcast",
+        TellThirdParties(initiator, target, News::QuarrelOverLand,
                          {initiator.GetName(), target.GetName(), RegionDefs.Get(stake)->Name}, stake);
     } else {
         initiator.Events->MakeCrisisPlanningStageEvent(CrisisParty::Initiator, target.UID, stake, staked);
         target.Events->MakeCrisisPlanningStageEvent(CrisisParty::Target, initiator.UID, stake, staked);
-        TellThirdParties(initiator, target, Concat("strCrisisBroadcastPP", stake),
+        TellThirdParties(initiator, target, News::QuarrelOverPrestige.Numbered(stake),
                          {initiator.GetName(), target.GetName()});
     }
 }

@@ -132,28 +132,28 @@ private:
             const TDiplomacyDef* ending = FindWayToEnd(nation, *treaty);
             if (ending && ending->Unilateral) Impose(nation, other, *ending);
             if (inEffect.IndexOf(treaty) < 0) continue;
-            TellPartiesOfObject(*treaty, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
+            TellPartiesOfObject(*treaty, News::TreatyOver, News::TreatyOver);
             inEffect.Remove(treaty);
         }
     }
 
     /// Each reads the name of the other.
-    void TellOfEnd(int side, std::string_view key, std::string_view prize = {}) const {
+    void TellOfEnd(int side, const TNewsKind& news, std::string_view prize = {}) const {
         TellOfDiplomacy(
-            NationOf(side), key,
+            NationOf(side), news,
             {NationOf(OtherSide(side)).GetName(), Concat(Rounds.GetShare(side)), Concat(Crisis.Staked), prize});
     }
 
     void TellOfDraw() const {
-        for (int side : {Initiator, Target}) TellOfEnd(side, "strCrisisSettled");
+        for (int side : {Initiator, Target}) TellOfEnd(side, News::CrisisSettled);
     }
 
     TCrisisPrize HandOver(int winner) const {
         const TCrisisPrize prize = FindPrize(Crisis, NationOf(OtherSide(winner)));
         const std::string name = NamePrize(Crisis, prize);
         HandOverPrize(Crisis, prize, NationOf(winner), NationOf(OtherSide(winner)));
-        TellOfEnd(winner, "strCrisisWon", name);
-        TellOfEnd(OtherSide(winner), "strCrisisLost", name);
+        TellOfEnd(winner, News::CrisisWon, name);
+        TellOfEnd(OtherSide(winner), News::CrisisLost, name);
         return prize;
     }
 
@@ -161,7 +161,7 @@ private:
         for (const TCrisisSeat& seat : Seats) {
             if (seat.Applause == 0) continue;
             ChangeVPByDiplomacy(*seat.Nation, seat.Applause);
-            TellOfDiplomacy(*seat.Nation, "strCrisisApplause", {Concat(seat.Applause)});
+            TellOfDiplomacy(*seat.Nation, News::CrisisApplause, {Concat(seat.Applause)});
         }
     }
 

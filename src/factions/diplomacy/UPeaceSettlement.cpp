@@ -210,7 +210,7 @@ bool TPeaceSettlement::SettleReparations() {
     if (!fits || sum.Payments < 1 || !Buy(Loser.CalcDiminishingCost(sum.Amount, sum.Payments)))
         Treaty.RemoveTerm(Term::Reparations.Of(term->Side));
     else if (sum.Amount > 0)
-        TellBothParties(term->Receiver, "strDiploReceiveReparations", term->Giver, "strDiploGiveReparations",
+        TellBothParties(term->Receiver, News::ReparationsDueToUs, term->Giver, News::ReparationsDueFromUs,
                         Concat(sum.Amount), Concat(sum.Payments));
     return fits;
 }
@@ -221,19 +221,19 @@ bool TPeaceSettlement::SettleDemobilization() {
     if (!FitsOutcome(term->Side, term->Side == TermSide::Ask ? "Demobilize / Ask" : "Demobilize / Self")) return false;
     const TDemobilization cuts = Treaty.GetDemobilization();
     if (!Buy(PriceDisarmament(Treaty, Loser))) return true;
-    const auto disarm = [&](int kind, int percent, std::string_view toReceiver, std::string_view toGiver) {
+    const auto disarm = [&](int kind, int percent, const TNewsKind& toReceiver, const TNewsKind& toGiver) {
         if (percent <= 0) return;
         TellBothParties(term->Receiver, toReceiver, term->Giver, toGiver, Concat(percent));
         term->Giver.Disarm(kind, percent);
     };
-    disarm(ForceKind::Land, cuts.First, "strDiploAskDemobilize", "strDiploSelfDemobilize");
-    disarm(ForceKind::Naval, cuts.Second, "strDiploAskScuttle", "strDiploSelfScuttle");
+    disarm(ForceKind::Land, cuts.First, News::TheyCutArmy, News::WeCutArmy);
+    disarm(ForceKind::Naval, cuts.Second, News::TheyCutNavy, News::WeCutNavy);
     return true;
 }
 
 bool TPeaceSettlement::IsHeldByOthers(const TParties& parties, int region) const {
     if (!RegionDefs.IsRegion(region) || !IsHeldByFriendsOf(parties.Giver, parties.Receiver, region)) return false;
-    TellBothParties(parties.Receiver, "strDiploLandNotGot", parties.Giver, "strDiploLandNotCeded",
+    TellBothParties(parties.Receiver, News::LandNotGot, parties.Giver, News::LandNotCeded,
                     RegionDefs.Get(region)->Name);
     return true;
 }
@@ -251,8 +251,8 @@ void TPeaceSettlement::CedeRegions() {
             ReportWrongOwner("Legit");
             continue;
         }
-        TellAllOfDiplomacy("strDiploRegionChangesOwner",
-                           {RegionDefs.Get(region)->Name, term->Giver.GetName(), term->Receiver.GetName()}, region);
+        TGameEvents::AddMessageToAll(News::RegionCeded, region,
+                                     {RegionDefs.Get(region)->Name, term->Giver.GetName(), term->Receiver.GetName()});
         GameSim->Regions->TransferRegion(term->Receiver, term->Giver, region, {.WithStructures = true});
     }
 }
@@ -267,8 +267,8 @@ void TPeaceSettlement::CedeColonies() {
             ReportWrongOwner("Colonial");
         } else if (Buy(Prices.Colonies.at(index))) {
             colony->TransferTo(term->Receiver, term->Giver);
-            TellAllOfDiplomacy("strColonyChangesOwner", {colony->Name, term->Giver.GetName(), term->Receiver.GetName()},
-                               colony->CapitalUID);
+            TGameEvents::AddMessageToAll(News::ColonyCeded, colony->CapitalUID,
+                                         {colony->Name, term->Giver.GetName(), term->Receiver.GetName()});
         }
     }
 }
@@ -296,14 +296,14 @@ bool TPeaceSettlement::Liberate(TFaction& nation, int keyRegion, const TParties&
     if (nation.IsTribal()) {
         giver.Regions->At(keyRegion).SetColonialStatus(ColonyStatus::Influence);
         GameSim->Regions->Update(keyRegion);
-        TellAllOfDiplomacy("strVassalLiberated", names, keyRegion);
+        TGameEvents::AddMessageToAll(News::VassalFreed, keyRegion, names);
         return true;
     }
     if (!IsLegitOwner(giver, keyRegion)) {
         ReportWrongOwner("Nation");
         return false;
     }
-    TellAllOfDiplomacy("strNationLiberated", names, keyRegion);
+    TGameEvents::AddMessageToAll(News::NationFreed, keyRegion, names);
     for (const int region : GetHeartland(nation))
         GameSim->Regions->TransferRegion(nation, giver, region, {.WithStructures = true});
     return true;

@@ -3,7 +3,7 @@
 
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "world/views/URegion.h"
@@ -40,7 +40,7 @@ void ChangeRelations(TFaction& first, TFaction& second, int change) {
         // His troops in its capital decide whether it comes to terms, of which ReactToVisitors tells him.
         if (!areAtWar && first.GetRelationship(second) == 0 && FindVisitor(*tribe) == other) continue;
         const TRegion* capital = tribe->GetCapitalRegion();
-        other->Events->AddMessage(areAtWar ? "strTribalTurnsOnUs" : "strTribalAtPeace2", capital ? capital->UID : NoUID,
-                                  MessageCategory::Politics, {tribe->GetNameField4()});
+        other->Events->AddMessage(areAtWar ? News::TribeTurnsOnUs : News::TribeAtPeace.Numbered(2),
+                                  capital ? capital->UID : NoUID, {tribe->GetNameField4()});
     }
 }

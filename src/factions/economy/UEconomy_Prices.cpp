@@ -1,7 +1,7 @@
 // Market prices: how offers and requests move them.
 #include "factions/economy/UEconomy.h"
 
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -39,10 +39,10 @@ TDoubleList SumByMerchandise(std::span<TEcoResourceInfos* const> entries) {
 
 void AnnouncePrice(const TMerchandise& merchandise, int oldPrice, int newPrice) {
     if (newPrice == oldPrice) return;
-    const char* key = newPrice == merchandise.Price ? "strMerchPriceNominal"
-                      : newPrice > oldPrice         ? "strMerchPriceUp"
-                                                    : "strMerchPriceDown";
-    TGameEvents::AddMessageToAll(key, NoUID, MessageCategory::Economy, {Concat(newPrice), merchandise.Name});
+    const TNewsKind& news = newPrice == merchandise.Price ? News::PriceIsNominal
+                            : newPrice > oldPrice         ? News::PriceRises
+                                                          : News::PriceFalls;
+    TGameEvents::AddMessageToAll(news, NoUID, {Concat(newPrice), merchandise.Name});
 }
 
 } // namespace

@@ -7,7 +7,7 @@
 #include "factions/economy/UMissingMoney.h"
 #include "factions/economy/USalesForecast.h"
 #include "factions/economy/UStockArrival.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
@@ -45,17 +45,16 @@ bool Renew(TEcoResourceInfos& entry, RefreshPrices refresh, CountDown countDown)
     return countDown == CountDown::No || --entry.TurnsLeft > 0;
 }
 
-void TellOfDeal(const TFaction& faction, std::string_view key, const TTradeAreaInfo& tradeArea,
+void TellOfDeal(const TFaction& faction, const TNewsKind& news, const TTradeAreaInfo& tradeArea,
                 const TEcoResourceInfos& deal) {
     const int region = tradeArea.Area->IsEmpty() ? NoUID : tradeArea.Area->front();
-    faction.Events->AddMessage(key, region, MessageCategory::Economy,
-                               {tradeArea.Name, deal.GetMerchName(), WriteFigure(deal.Qty)});
+    faction.Events->AddMessage(news, region, {tradeArea.Name, deal.GetMerchName(), WriteFigure(deal.Qty)});
 }
 
 /// There is nothing left to be sold.
 void Withdraw(const TFaction& faction, const TEcoResourceInfos& offer) {
     if (const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID))
-        TellOfDeal(faction, "strWithdrawnSellOffer", *tradeArea, offer);
+        TellOfDeal(faction, News::OfferWithdrawn, *tradeArea, offer);
     faction.Trade.SellOffers->Remove(&offer);
 }
 
@@ -71,7 +70,7 @@ bool FitToOffers(TFaction& faction, TEcoResourceInfos& request) {
     const int offered = tradeArea->OfferTotals.GetValue(request.MerchUID);
     if (offered <= 0 || offered < request.Qty) {
         request.Qty = offered;
-        TellOfDeal(faction, offered <= 0 ? "strAbortBuyRequest" : "strLowerBuyRequest", *tradeArea, request);
+        TellOfDeal(faction, offered <= 0 ? News::RequestWithdrawn : News::RequestLowered, *tradeArea, request);
     }
     return request.Qty > 0;
 }
@@ -243,7 +242,7 @@ void TFaction::RemoveForbiddenBuyRequests() {
     for (const TEcoResourceInfos* request : LastToFirst(*Trade.BuyRequests)) {
         const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(request->AreaUID);
         if (tradeArea && tradeArea->IsTradeAllowed(*this)) continue;
-        if (tradeArea) TellOfDeal(*this, "strBarredBuyRequest", *tradeArea, *request);
+        if (tradeArea) TellOfDeal(*this, News::RequestBarred, *tradeArea, *request);
         Trade.BuyRequests->Remove(request);
     }
 }

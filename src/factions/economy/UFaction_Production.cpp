@@ -6,7 +6,7 @@
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UMissingMoney.h"
 #include "factions/economy/UStockArrival.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/UDates.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -89,8 +89,8 @@ Obstacle FindObstacle(const TStructure& structure, const TRegion& view) {
 /// Tells the faction why the structure must close and gives the reason for the log; nothing when it may work.
 const char* ReportObstacle(const TStructure& structure, TRegion& view) {
     TGameEvents& messages = *view.GetFaction().Events;
-    auto tell = [&](std::string_view key, const char* reason) {
-        messages.AddMessage(key, view.UID, MessageCategory::Economy, {view.Name, structure.Name});
+    auto tell = [&](const TNewsKind& news, const char* reason) {
+        messages.AddMessage(news, view.UID, {view.Name, structure.Name});
         return reason;
     };
     switch (FindObstacle(structure, view)) {
@@ -101,9 +101,9 @@ const char* ReportObstacle(const TStructure& structure, TRegion& view) {
     case Obstacle::Remote:
         messages.MakeNoCPForProdSiteEvent(structure.Name, view.UID);
         return "not nearby a CP, deactivated.";
-    case Obstacle::NoRights: return tell("strStrucNoInvestmentRights", "no investment rights.");
-    case Obstacle::NoResource: return tell("strStrucNoNaturalResource", "lack of natural ressource.");
-    case Obstacle::NoWorkers: return tell("strStrucNoWorker", "No population at all and some needed.");
+    case Obstacle::NoRights: return tell(News::WorksLackRights, "no investment rights.");
+    case Obstacle::NoResource: return tell(News::WorksLackResource, "lack of natural ressource.");
+    case Obstacle::NoWorkers: return tell(News::WorksLackWorkers, "No population at all and some needed.");
     default: return nullptr;
     }
 }
@@ -151,7 +151,7 @@ bool PayUpkeep(TFaction& faction, TStructure& structure, int ecoBase) {
         return false;
     }
     faction.SetInflation(faction.GetInflation() + 1);
-    faction.Events->AddMessage("strInflationForCapital", NoUID, MessageCategory::Economy, {WriteFigure(ecoBase)});
+    faction.Events->AddMessage(News::CapitalCreated, NoUID, {WriteFigure(ecoBase)});
     return true;
 }
 

@@ -108,7 +108,7 @@ struct TBattleMessage {
 };
 
 ///     faction.Events->MakeGroupArrivedEvent(name, regionUID, day);
-///     faction.Events->AddMessage("strRailRepaired", regionUID, MessageCategory::Regions, {name, Concat(days)});
+///     faction.Events->AddMessage(News::RailsRepaired, regionUID, {name});
 class TGameEvents : public TOwnedList<TGameEvent> {
 public:
     explicit TGameEvents(int ownerFactionUID) : OwnerFactionUID(ownerFactionUID) {}
@@ -119,16 +119,21 @@ public:
     /// Throws for an index outside the log.
     TGameEvent* Get(int index) const { return (*this)[index]; }
     void MoveLastTo(int position);
-    /// `title` is a text key, or a text with placeholders.
+    /// For texts from outside the code. `title` is a text key, or a text with placeholders.
     TGameEvent* AddMessage(std::string_view title, int regionUID, MessageCategory category,
                            const TMessageArgs& args = {});
-    /// News that are recognised again: factions/messages/UNews.cpp
-    TGameEvent* AddMessage(const TNewsKind& kind, int regionUID, const TMessageArgs& args = {});
     static void AddMessageToAll(std::string_view title, int regionUID, MessageCategory category,
                                 const TMessageArgs& args = {});
     static void AddMessageToAllBut(std::string_view title, int regionUID, MessageCategory category,
                                    const TMessageArgs& args, const TFaction* skipped,
                                    const TFaction* alsoSkipped = nullptr, AtTop top = AtTop::No);
+
+    // --- The game's own news: factions/messages/UNews.cpp
+    TGameEvent* AddMessage(const TNewsKind& kind, int regionUID, const TMessageArgs& args = {});
+    static void AddMessageToAll(const TNewsKind& kind, int regionUID, const TMessageArgs& args = {});
+    static void AddMessageToAllBut(const TNewsKind& kind, int regionUID, const TMessageArgs& args,
+                                   const TFaction* skipped, const TFaction* alsoSkipped = nullptr,
+                                   AtTop top = AtTop::No);
 
     // --- Makers that choose or pack something: factions/messages/UGameEvent_ComplexMakers.cpp
     TGameEvent* MakeScriptEventMessage(const TScriptMessage& message);

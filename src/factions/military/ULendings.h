@@ -2,6 +2,7 @@
 #pragma once
 
 #include "factions/UFactionTypes.h"
+#include "factions/messages/UNews.h"
 #include "forces/UForceTypes.h"
 
 class TFaction;
@@ -12,14 +13,14 @@ struct TLending {
     PowerSide Power;
     int Flags;
     std::string_view Get, Give, GetBack, GiveBack;
-    std::string_view SentKey, ReturnedKey;
+    const TNewsKind &Sent, &Returned;
 };
 
 inline constexpr TLending Lendings[] = {
     {ForceKind::Land, PowerSide::LandAndAir, LendFlag::KeepSeniorCommand | LendFlag::KeepCapitalGuard, "*GetExpForces*",
-     "*GiveExpForces*", "*GetBackExpForces*", "*GiveBackExpForces*", "strExpForcesSent", "strExpForcesCancel"},
+     "*GiveExpForces*", "*GetBackExpForces*", "*GiveBackExpForces*", News::TroopsLent, News::TroopsReturned},
     {ForceKind::Naval, PowerSide::Naval, 0, "*GetExpFleets*", "*GiveExpFleets*", "*GetBackExpFleets*",
-     "*GiveBackExpFleets*", "strExpFleetsSent", "strExpFleetsCancel"},
+     "*GiveBackExpFleets*", News::ShipsLent, News::ShipsReturned},
 };
 
 // --- factions/military/UFaction_Lending.cpp

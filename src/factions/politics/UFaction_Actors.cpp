@@ -155,9 +155,8 @@ private:
 
 } // namespace
 
-void TellOfUnpaidOrder(const TFaction& faction, std::string_view name, MessageCategory category) {
-    if (!HasText(name)) return;
-    faction.Events->AddMessage("strOrderUnpaid", NoUID, category, {GetLocalString(name)});
+void TellOfUnpaidOrder(const TFaction& faction, const TNewsKind& news, std::string_view name) {
+    if (HasText(name)) faction.Events->AddMessage(news, NoUID, {GetLocalString(name)});
 }
 
 void TFaction::ChangeActorCount(int actorUID, int delta) {

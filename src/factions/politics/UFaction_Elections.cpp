@@ -4,7 +4,7 @@
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploMessages.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "factions/politics/URuler.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
@@ -45,9 +45,8 @@ const TRulerItem& Install(TFaction& faction, int rulerUID, int position) {
     return *faction.Rulers->SetRulerOnPosition(rulerUID, position, RemoveOld::Yes, ApplyGroups::Yes);
 }
 
-TGameEvent& Announce(TFaction& faction, std::string_view title, const TRulerDef& ruler) {
-    return *faction.Events->AddMessage(title, NoUID, MessageCategory::Politics,
-                                       {ruler.Name, ruler.Title, faction.GetShortName()});
+TGameEvent& Announce(TFaction& faction, const TNewsKind& news, const TRulerDef& ruler) {
+    return *faction.Events->AddMessage(news, NoUID, {ruler.Name, ruler.Title, faction.GetShortName()});
 }
 
 // --- What an election turns on. Each issue scores up to 100 by the state of the nation.
@@ -260,7 +259,7 @@ void TFaction::HoldElection(int position) {
             HostLog);
     Install(*this, winner->UID, position);
     Trace(*this, "Winner of the election:", winner->Name, "with fitness: ", best);
-    Announce(*this, "strElectionWinner", *winner);
+    Announce(*this, News::ElectionWon, *winner);
 }
 
 // --- Succession
@@ -308,11 +307,10 @@ void TFaction::ReplaceRuler(int position) {
     }
     Install(*this, heir->UID, position);
     Trace(*this, "New RulerItem", heir->Name, " took the place on this position: ", position);
-    TGameEvent& message = Announce(*this, News::RulerReplaced.Key, *heir);
+    TGameEvent& message = Announce(*this, News::RulerReplaced, *heir);
     if (position != RulerPosition::HeadOfState) return;
     message.ShowAsPage(story);
     message.Name1 = SuccessionPicture;
     if (GetKind() == FactionKind::Major) // the courts of the world take note
-        TGameEvents::AddMessageToAllBut(News::RulerReplaced.Key, NoUID, MessageCategory::Politics,
-                                        {heir->Name, heir->Title, GetShortName()}, this);
+        TGameEvents::AddMessageToAllBut(News::RulerReplaced, NoUID, {heir->Name, heir->Title, GetShortName()}, this);
 }

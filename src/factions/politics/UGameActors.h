@@ -1,7 +1,6 @@
 // Game actors are the options of the ministries: loans, drafts, replacements, policies.
 #pragma once
 
-#include "factions/messages/UMessageTypes.h"
 #include "foundation/UActorRecords.h"
 #include "rules/UCosts.h"
 
@@ -55,11 +54,11 @@ constexpr bool IsGenericOption(int uid) {
 } // namespace Actor
 
 class TFaction;
+struct TNewsKind;
 
 /// Tells a faction that nothing comes, or not yet, of what it has ordered. `name` is a text or its key. In
 /// factions/politics/UFaction_Actors.cpp.
-void TellOfUnpaidOrder(const TFaction& faction, std::string_view name,
-                       MessageCategory category = MessageCategory::Politics);
+void TellOfUnpaidOrder(const TFaction& faction, const TNewsKind& news, std::string_view name);
 
 struct TAvailableActor {
     int ActiveUID = -1;

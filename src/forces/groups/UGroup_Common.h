@@ -1,7 +1,7 @@
 // What the rules of groups share.
 #pragma once
 
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/UForceRules.h"
 
 // --- For rules that cannot go on without them; these throw

@@ -234,11 +234,11 @@ void LoseTransport(TGroup& group, int specialOrder, SideEffects effects) {
     way.FindAgain();
     group.CalcPathCosts();
     const int days = group.Path.empty() ? Impassable : GetDaysOnWay(group, group.Path.Count() - 1);
-    const char* text = days >= Impassable         ? "strNoTransportOnward"
-                       : specialOrder == RailMove ? "strNoMoreTrains"
-                                                  : "strNoMoreBoats";
+    const TNewsKind& news = days >= Impassable         ? News::NoTransportOnward
+                            : specialOrder == RailMove ? News::NoMoreTrains
+                                                       : News::NoMoreBoats;
     OwnerOf(group).Events->AddMessage(
-        text, group.StartSubSpace, MessageCategory::Movement,
+        news, group.StartSubSpace,
         {group.GetName(), Concat(std::max(1, GameSim->Host->Day)), group.GetEndRegionName(), Concat(days)});
 }
 

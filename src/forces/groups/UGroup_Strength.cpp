@@ -283,8 +283,7 @@ void TGroup::ApplyTrafficPenalty(int regionTraffic) {
     for (TUnit* unit : Units) unit->ClearMoveCostCache();
 
     if (penalty > 2 && GameSim->Host->Day % 4 == 0 && GetCommanderRank() > 0)
-        OwnerOf(*this).Events->AddMessage(Concat("strTrafficPenalty", Dice(3)), StartSubSpace,
-                                          MessageCategory::Movement, {GetName(), GetStartRegionName()});
+        OwnerOf(*this).Events->AddMessage(News::RoadsAreCrowded, StartSubSpace, {GetName(), GetStartRegionName()});
 }
 
 // --- Order

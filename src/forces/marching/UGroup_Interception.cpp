@@ -43,11 +43,9 @@ bool Join(TGroup& group, TGroup& target, int day) {
     TGameEvents& events = *OwnerOf(target).Events;
     const std::string newName = target.GetName();
     events.MakeGroupsMergedEvent(name, joinedName, target.StartSubSpace, day, newName == joinedName ? "" : newName);
-    if (daysLost > 1)
-        events.AddMessage("strMarchBeginsAnew", target.StartSubSpace, MessageCategory::Movement,
-                          {joinedName, Concat(daysLost)});
+    if (daysLost > 1) events.AddMessage(News::MarchBeginsAnew, target.StartSubSpace, {joinedName, Concat(daysLost)});
     if (joined && !leader.empty() && !LeadsInStep(target))
-        events.AddMessage("strStepEndsByJoining", target.StartSubSpace, MessageCategory::Movement, {leader});
+        events.AddMessage(News::StepEndsByJoining, target.StartSubSpace, {leader});
     return joined;
 }
 
@@ -74,8 +72,8 @@ bool AimAt(TGroup& group, TGroup& target) {
         group.Path.clear();
     } else if (!group.PathExists(aim)) {
         const bool isFriend = target.FactionUID == group.FactionUID;
-        OwnerOf(group).Events->AddMessage(isFriend ? "strCannotFollow" : "strPreyOutOfReach", group.StartSubSpace,
-                                          MessageCategory::Movement, {group.GetName(), target.GetName()});
+        OwnerOf(group).Events->AddMessage(isFriend ? News::CannotFollow : News::PreyOutOfReach, group.StartSubSpace,
+                                          {group.GetName(), target.GetName()});
         return group.CancelMove();
     }
     const TPoint place = GameSim->GetCoo(group.GetFaction(), group.EndSubSpace, target.GetKind());
@@ -123,7 +121,7 @@ bool SufferStranding(TGroup& group) {
     }
     TDamageRecord damage{.Hits = group.CountTroopUnits()};
     const bool destroyed = group.MakeDamage(damage);
-    events.AddMessage("strAtrOnMove", group.StartSubSpace, MessageCategory::Movement,
+    events.AddMessage(News::StrandedFleetWears, group.StartSubSpace,
                       {group.GetStartRegionName(), Concat(damage.Losses), group.GetName()});
     return !destroyed;
 }
@@ -293,8 +291,7 @@ bool TGroup::UpdateInterceptTarget(int day) {
         const bool isFriend = InterceptFactionUID == FactionUID;
         const bool hasBeatenIt = !target && !IsMoving(); // or it fell to others where this force stands
         if (isFriend ? !target : !hasBeatenIt)
-            OwnerOf(*this).Events->AddMessage(isFriend ? "strFriendLost" : "strPreyLost", StartSubSpace,
-                                              MessageCategory::Movement, {GetName()});
+            OwnerOf(*this).Events->AddMessage(isFriend ? News::FriendLost : News::PreyLost, StartSubSpace, {GetName()});
         ClearInterceptTarget();
         return false;
     }

@@ -29,7 +29,7 @@ void HaltBeforeFront(TGroup& group, const TGroup& held) {
     if (&held == &group)
         events.MakeGroupBlockByFrontEvent(group.GetName(), group.StartSubSpace);
     else
-        events.AddMessage("strHaltsInStep", group.StartSubSpace, MessageCategory::Movement,
+        events.AddMessage(News::HaltsInStep, group.StartSubSpace,
                           {group.GetName(), group.GetStartRegionName(), held.GetName()});
     group.SetSpecOrder(SpecialOrder::Delayed, false); // it waits for nobody any more
     group.CancelMove();
@@ -155,13 +155,13 @@ void KeepStep(std::vector<TMarch>& marches, int nextUID, const std::vector<int>&
 }
 
 /// Nothing when no border and no enemy closes the land to it. A harbour that is closed to ships is told of otherwise.
-const char* FindWhatCloses(const TGroup& group, int regionUID) {
+const TNewsKind* FindWhatCloses(const TGroup& group, int regionUID) {
     if (regionUID == NoUID || !RegionDefs.IsLandRegion(regionUID)) return nullptr;
     const auto isClosedBy = [&](Barrier barrier) {
         return AnyWhere(group.Units, [&](const TUnit& unit) { return unit.FindBarrier(regionUID) == barrier; });
     };
-    if (isClosedBy(Barrier::Enemy)) return "strCanalBarred";
-    return group.IsLand() && isClosedBy(Barrier::Border) ? "strNoPassageAhead" : nullptr;
+    if (isClosedBy(Barrier::Enemy)) return &News::CanalBarred;
+    return group.IsLand() && isClosedBy(Barrier::Border) ? &News::NoPassageAhead : nullptr;
 }
 
 } // namespace
@@ -194,16 +194,16 @@ bool TGroup::MoveTowardDestination(int day) {
 
 void TellOfClosedWay(const TGroup& group, int closedUID) {
     const TFaction& faction = OwnerOf(group);
-    const auto tell = [&](std::string_view key, const std::string& place) {
-        faction.Events->AddMessage(key, group.StartSubSpace, MessageCategory::Movement,
-                                   {group.GetName(), group.GetStartRegionName(), place});
+    const auto tell = [&](const TNewsKind& news, const std::string& place) {
+        faction.Events->AddMessage(news, group.StartSubSpace, {group.GetName(), group.GetStartRegionName(), place});
     };
     if (group.RetreatRegion == group.EndSubSpace) // which nobody has ordered
-        return tell("strRetreatClosed", group.GetEndRegionName());
-    if (const char* reason = FindWhatCloses(group, closedUID)) return tell(reason, RegionDefs.Get(closedUID)->Name);
+        return tell(News::RetreatClosed, group.GetEndRegionName());
+    if (const TNewsKind* reason = FindWhatCloses(group, closedUID))
+        return tell(*reason, RegionDefs.Get(closedUID)->Name);
     const bool lostHarbour = group.HasLandAndNavalUnits() && RegionDefs.IsLandRegion(group.EndSubSpace) &&
                              !GameSim->Regions->GetDockableHarbor(faction, group.EndSubSpace);
-    tell(lostHarbour ? "strHarbourLost" : News::WayClosed.Key, group.GetEndRegionName());
+    tell(lostHarbour ? News::HarbourLost : News::WayClosed, group.GetEndRegionName());
 }
 
 // --- The progress of its units

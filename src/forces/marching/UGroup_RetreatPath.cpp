@@ -15,7 +15,7 @@ void TellOfMissedFriend(const TGroup& group) {
     if (group.InterceptFactionUID != group.FactionUID) return;
     const TUnit* unit = OwnerOf(group).GetUnitByUID(group.InterceptUnitUID);
     if (const TGroup* missed = unit ? unit->GetParentGroup() : nullptr; missed && missed != &group)
-        OwnerOf(group).Events->AddMessage("strRetreatsFromFriend", group.StartSubSpace, MessageCategory::Movement,
+        OwnerOf(group).Events->AddMessage(News::RetreatsFromFriend, group.StartSubSpace,
                                           {group.GetName(), missed->GetName()});
 }
 

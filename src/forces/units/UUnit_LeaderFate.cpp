@@ -37,8 +37,7 @@ bool TryCapture(TUnit& unit) {
     const std::string leader = unit.GetLeader()->GetName();
     if (captor.Military.PrisonersRegion <= 0 || !unit.TakePrisoner(captor, captor.Military.PrisonersRegion))
         return false;
-    TGameEvents::AddMessageToAll(News::LeaderTakenPrisoner.Key, enemy->StartSubSpace,
-                                 News::LeaderTakenPrisoner.Category,
+    TGameEvents::AddMessageToAll(News::LeaderTakenPrisoner, enemy->StartSubSpace,
                                  {enemy->GetStartRegionName(), leader, captor.GetName()});
     return true;
 }

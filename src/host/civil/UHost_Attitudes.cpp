@@ -233,8 +233,7 @@ bool THost::CheckPopContentment() {
     if (!IsBehaviourDrawnSoon()) return true; // there is time to please them
     for (const auto& [faction, last] : before)
         if (const int now = faction->GetAvgContentmentPerc(PopRegions::NationalOnly); now < last && MayProtest(now))
-            faction->Events->AddMessage("strContentmentFalls", NoUID, MessageCategory::Economy,
-                                        {Concat(last), Concat(now)});
+            faction->Events->AddMessage(News::ContentmentFalls, NoUID, {Concat(last), Concat(now)});
     return true;
 }
 

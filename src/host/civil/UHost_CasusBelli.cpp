@@ -24,9 +24,8 @@ void ClaimRegion(TFaction& faction, int regionUID) {
     const TFaction* holder = HolderOf(regionUID);
     if (!holder || holder == &faction || holder->IsTribal() || !NeedsCauseAgainst(faction, *holder)) return;
     if (faction.GiveCBAgainst(*holder, AutomaticCause))
-        TellAllOfDiplomacy("strBroadCastGetAutoCB",
-                           {GameSim->Regions->GetItem(regionUID).Name, holder->GetName(), faction.GetName()},
-                           regionUID);
+        TGameEvents::AddMessageToAll(News::CauseByClaim, regionUID,
+                                     {GameSim->Regions->GetItem(regionUID).Name, holder->GetName(), faction.GetName()});
 }
 
 bool HasTitleTo(const TFaction& faction, int regionUID) {
@@ -53,7 +52,7 @@ void RollIncidents(TFaction& faction) {
             !NeedsCauseAgainst(faction, *other) || (!major && !other->OwnsAnyRegion()))
             continue;
         if (faction.GiveCBAgainst(*other, AutomaticCause))
-            TellAllOfDiplomacy("strBroadcastGetAutoCBTension", {other->GetName(), faction.GetName()});
+            TGameEvents::AddMessageToAll(News::CauseByIncident, NoUID, {other->GetName(), faction.GetName()});
     }
 }
 

@@ -23,7 +23,7 @@ void AwardColonialPrestige() {
         if (prestige == 0) continue;
         faction->SetVP(faction->GetVP() + prestige);
         faction->History->Record(Stat::VPColonies, prestige);
-        TellOfDiplomacy(*faction, prestige > 0 ? "strSOIPrestigeGain" : "strSOIPrestigeLoss",
+        TellOfDiplomacy(*faction, prestige > 0 ? News::InfluenceGainsPrestige : News::InfluenceLosesPrestige,
                         {Concat(prestige), leader->GetName(), Concat(sum / count)});
     }
 }
@@ -33,7 +33,7 @@ void PayColonialUpkeep() {
         TFaction& faction = Need(GameSim->Factions->GetFactionByUID(factionUID), "colonial power");
         const int paid = RandomRound(hundredths / 100.0);
         faction.SetMoney(faction.GetMoney() - paid);
-        TellOfDiplomacy(faction, "strStateColonialSpending", {Concat(paid)});
+        TellOfDiplomacy(faction, News::ColoniesPaid, {Concat(paid)});
     }
 }
 
@@ -46,8 +46,7 @@ void SpreadControl(const TStructure& structure, TRegion& view) {
     view.SetColonialCP(before + def.ColCPChgTurn);
     GameSim->Regions->Update(view.UID);
     if (view.ColonialCP > before)
-        view.GetFaction().Events->AddMessage("strStrucCPChange", view.UID, MessageCategory::Politics,
-                                             {structure.Name, view.Name});
+        view.GetFaction().Events->AddMessage(News::HoldStrengthened, view.UID, {structure.Name, view.Name});
 }
 
 void ExtractResource(const TStructure& structure, const TRegion& view) {
@@ -57,7 +56,7 @@ void ExtractResource(const TStructure& structure, const TRegion& view) {
     const TMerchandise* resource = Merchandises.TryGet(GameSim->Regions->GetRandomFoundResource(view.UID));
     if (!resource) return;
     owner.ChangeResource(resource->UID, 1);
-    owner.Events->AddMessage("strStrucExtractRes", view.UID, MessageCategory::Politics,
+    owner.Events->AddMessage(News::CargoFromColony, view.UID,
                              {structure.Name, view.Name, resource->Name, capital->Name});
 }
 

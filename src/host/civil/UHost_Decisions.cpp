@@ -134,7 +134,7 @@ private:
         if (!IsColonyStatus(Def.Effect_RiseOwnColStatusTo) || !IsColonialCapital()) return;
         for (const TFaction* other : *GameSim->Factions) {
             if (other == &Faction || other->IsTribal() || !HasStake(*other)) continue;
-            other->Events->AddMessage(News::ClaimBegun.Key, Region.UID, GetCategory(), {Faction.GetName(), Region.Name})
+            other->Events->AddMessage(News::ClaimBegun, Region.UID, {Faction.GetName(), Region.Name})
                 ->ShowAsPage("strClaimBegunPage");
         }
     }

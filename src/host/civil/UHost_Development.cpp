@@ -35,8 +35,7 @@ void StumbleOnResource(const TRegionCmn& region) {
     if (!owner || !GameSim->Regions->HasUndiscoveredResources(region.UID)) return;
     if (Dice(10000) > region.Development * (owner->IsComputerPlayer() ? 2 : 1)) return;
     const std::string_view found = Discover(region, GameSim->Regions->GetRandomUndiscoveredResource(region.UID));
-    owner->Events->AddMessage("strResourceDiscovered", region.UID, MessageCategory::Economy,
-                              {owner->GetNameField4(), found, region.Name});
+    owner->Events->AddMessage(News::ResourceStumbledOn, region.UID, {owner->GetNameField4(), found, region.Name});
 }
 
 void Develop(TRegionCmn& region) {
@@ -58,14 +57,15 @@ void Develop(TRegionCmn& region) {
 struct TProspectorKind {
     bool Colonial;
     int DisplayTab; ///< of the merchandises that it finds: 1 organic, 2 not
-    std::string_view Attribute, Message;
+    std::string_view Attribute;
+    const TNewsKind& News;
 };
 
 constexpr TProspectorKind ProspectorKinds[] = {
-    {true, 1, "*ProspectorColOrga*", "strResourceFoundColOrga"},
-    {true, 2, "*ProspectorColNorg*", "strResourceFoundColNorg"},
-    {false, 1, "*ProspectorNatOrga*", "strResourceFoundNatOrga"},
-    {false, 2, "*ProspectorNatNorg*", "strResourceFoundNatNorg"},
+    {true, 1, "*ProspectorColOrga*", News::CropFoundInColony},
+    {true, 2, "*ProspectorColNorg*", News::OreFoundInColony},
+    {false, 1, "*ProspectorNatOrga*", News::CropFoundAtHome},
+    {false, 2, "*ProspectorNatNorg*", News::OreFoundAtHome},
 };
 
 bool SearchByOwner(const TRegionCmn& region, const TFaction& owner, const TDoubleList& hidden) {
@@ -76,8 +76,7 @@ bool SearchByOwner(const TRegionCmn& region, const TFaction& owner, const TDoubl
     if (resources.IsEmpty()) return false;
     const int resource = resources.Draw();
     if (!RollChance(owner.GetResDiscoveryPerc(resource))) return false;
-    TGameEvents::AddMessageToAll("strResourceFound", region.UID, MessageCategory::Economy,
-                                 {Discover(region, resource), region.Name});
+    TGameEvents::AddMessageToAll(News::ResourceFound, region.UID, {Discover(region, resource), region.Name});
     return true;
 }
 
@@ -94,8 +93,7 @@ bool Prospect(const TRegionCmn& region, const TGroup& group, const TProspectorKi
     if (!RollChance(chance)) return false;
     TSubUnit& finder = Need(DrawProspector(group, kind), "prospector");
     finder.AddExperience(resProspectorGain);
-    TGameEvents::AddMessageToAll(kind.Message, region.UID, MessageCategory::Economy,
-                                 {Discover(region, resource), region.Name, finder.GetName()});
+    TGameEvents::AddMessageToAll(kind.News, region.UID, {Discover(region, resource), region.Name, finder.GetName()});
     return true;
 }
 

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int TribalWordings = 3;
 /// What a capital scores each turn when its nation has no land left.
 constexpr int ScoreOverBeatenNation = 5;
 constexpr int LoyaltyOfScoringObjective = 50, ChancePerObjectivePoint = 5;
@@ -43,8 +42,8 @@ void ReactToVisitors(TFaction& tribe) {
     const int change = subdued ? 1 : -1;
     tribe.AlterRelationship(*visitor, change, RelationChange::Add);
     if (tribe.GetRelationship(*visitor) != change || (subdued && visitor->IsAtWarWith(tribe))) return;
-    visitor->Events->AddMessage(Concat(subdued ? "strTribalAtPeace" : "strTribalAtWar", Dice(TribalWordings)),
-                                tribe.GetCapitalRegion()->UID, MessageCategory::Politics, {tribe.GetNameField4()});
+    visitor->Events->AddMessage(subdued ? News::TribeAtPeace : News::TribeAtWar, tribe.GetCapitalRegion()->UID,
+                                {tribe.GetNameField4()});
 }
 
 void MoveRelationships() {
@@ -99,9 +98,9 @@ void ScoreWars(TFaction& faction) {
         const int score = war ? RollConquestScore(faction, *enemy) : 0;
         if (score == 0) continue;
         InEffect().ChangeWarBalance(faction, *enemy, score);
-        TellOfDiplomacy(faction, "strWarStatusInc",
+        TellOfDiplomacy(faction, News::WarScoreRises,
                         {Concat(war->GetBalanceFor(faction)), Concat(score), enemy->GetName()});
-        TellOfDiplomacy(*enemy, "strWarStatusDec",
+        TellOfDiplomacy(*enemy, News::WarScoreFalls,
                         {Concat(war->GetBalanceFor(*enemy)), Concat(-score), faction.GetName()});
     }
 }
@@ -114,30 +113,30 @@ bool IsStillOpen(const TDiploObject& request) {
 }
 
 /// Why it has been declined. Nobody knows the reasons of a person, and in a war the usual ones count for nothing.
-std::string FindReason(const TFaction& target, const TDiploObject& request) {
-    if (!target.IsComputerPlayer()) return "strProposalDeclined";
-    if (request.Has(DiploTrait::Peace)) return "strPeaceDeclined";
-    return Concat("strContentiousMatter", target.PickContentiousMatter(*request.GetFromFaction()));
+TNewsKind FindReason(const TFaction& target, const TDiploObject& request) {
+    if (!target.IsComputerPlayer()) return News::ProposalDeclined;
+    if (request.Has(DiploTrait::Peace)) return News::PeaceDeclined;
+    return News::ProposalDeclinedFor.Numbered(target.PickContentiousMatter(*request.GetFromFaction()));
 }
 
 void SettleAnswer(TFaction& target, TDiploObject& request) {
     const bool isValid = InEffect().CheckObject(request) == DiploCheck::Valid,
                accepted = request.State == DiploState::Yes;
     if (isValid && accepted && request.HasWarTurned())
-        return TellPartiesOfObject(request, "strOurPeaceOvertaken", "strOtherPeaceOvertaken");
+        return TellPartiesOfObject(request, News::OurPeaceOvertaken, News::TheirPeaceOvertaken);
     if (!isValid || (accepted && !IsStillOpen(request)))
-        return TellPartiesOfObject(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
+        return TellPartiesOfObject(request, News::OurTreatyVoid, News::TheirTreatyVoid);
 
     if (request.State != DiploState::Yes && request.Has(DiploTrait::PeaceLoseProp)) request.NoteRefusal();
     if (request.State == DiploState::AwaitingAnswer) {
         const bool hasNone = FindBareLender(target, *request.GetFromFaction(), *request.GetDefinition()) == &target;
-        TellPartiesOfObject(request, hasNone ? "strOtherDiploObjNoForces" : "strOtherDiploObjGenericNoAnswer",
-                            "strOurDiploObjGenericNoAnswer");
+        TellPartiesOfObject(request, hasNone ? News::NoForcesToLend : News::OurProposalUnanswered,
+                            News::TheirProposalUnanswered);
     } else if (request.State == DiploState::Yes) {
         const TDiploObjectStruc treaty = InEffect().ProcessDiploRequest(request);
         if (treaty.DefUID != NoUID) InEffect().AddFromStruc(treaty);
     } else if (request.State == DiploState::No) {
-        TellPartiesOfObject(request, FindReason(target, request), "strOtherDiploObjGenericAnswerNo");
+        TellPartiesOfObject(request, FindReason(target, request), News::TheirProposalDeclined);
     }
 }
 
@@ -151,7 +150,7 @@ void PayForFailure(TFaction& sender, const TFaction& target, const TDiplomacyDef
               diplomats = RandomRound(option.GetLossByFailure(sender, option.DiplomatCost));
     ChangeVPByDiplomacy(sender, -points);
     sender.SetDiplomats(sender.GetDiplomats() - diplomats);
-    TellOfDiplomacy(sender, "strOurDiploObjThisTurnFailChance",
+    TellOfDiplomacy(sender, News::ProposalBungled,
                     {target.GetName(), option.Name, TDiplomacyDef::ListLosses(Concat(points), Concat(diplomats))});
 }
 
@@ -159,12 +158,12 @@ void SendRequest(TFaction& sender, TDiploObject& request) {
     const DiploCheck check = InEffect().CheckObject(request);
     if (check == DiploCheck::Over) return;
     if (check != DiploCheck::Valid || (request.State != DiploState::CrisisPlan && !IsStillOpen(request)))
-        return TellPartiesOfObject(request, "strOurDiploObjThisTurnAborted", "strOtherDiploObjThisTurnAborted");
+        return TellPartiesOfObject(request, News::OurProposalOvertaken, News::TheirProposalOvertaken);
 
     TFaction& target = *request.GetToFaction();
     const TDiplomacyDef& option = *request.GetDefinition();
     if (!request.CanPayCosts(sender))
-        return TellOfDiplomacy(sender, "strOurDiploObjCantPayCost", {target.GetName(), option.Name});
+        return TellOfDiplomacy(sender, News::ProposalUnaffordable, {target.GetName(), option.Name});
     if (!request.RollSuccess()) return PayForFailure(sender, target, option);
     request.PayCosts(sender);
     if (request.State == DiploState::CrisisPlan) return;
@@ -188,8 +187,9 @@ void ChargeForEnding(const TDiploObject& treaty) {
     if (treaty.GetDefinition()->PrestigePercCostEnd == 0) return;
     TFaction& sender = *treaty.GetFromFaction();
     const int cost = treaty.GetDefinition()->GetCostOfRunningOut(sender);
-    TellAllOfDiplomacy(cost < 1 ? "strDiploObjBroadcastDeprecateGain" : "strDiploObjBroadcastDeprecateCost",
-                       {Concat(std::abs(cost)), sender.GetName(), treaty.GetToFaction()->GetName(), treaty.GetName()});
+    TGameEvents::AddMessageToAll(
+        cost < 1 ? News::EndGainsPoints : News::EndCostsPoints, NoUID,
+        {Concat(std::abs(cost)), sender.GetName(), treaty.GetToFaction()->GetName(), treaty.GetName()});
     ChangeVPByDiplomacy(sender, -cost);
 }
 
@@ -198,8 +198,8 @@ void DivideStake(const TDiploObject& crisis) {
     TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
     const int half = GetHalfOfStake(crisis.GetCrisisValues());
     for (TFaction* party : {&initiator, &target}) ChangeVPByDiplomacy(*party, half);
-    TellOfDiplomacy(initiator, "strCrisisSettled", {target.GetName(), Concat(half), Concat(crisis.Staked)});
-    TellOfDiplomacy(target, "strCrisisSettled", {initiator.GetName(), Concat(half), Concat(crisis.Staked)});
+    TellOfDiplomacy(initiator, News::CrisisSettled, {target.GetName(), Concat(half), Concat(crisis.Staked)});
+    TellOfDiplomacy(target, News::CrisisSettled, {initiator.GetName(), Concat(half), Concat(crisis.Staked)});
 }
 
 void EndIfOver(const TDiploObject& treaty) {
@@ -208,16 +208,24 @@ void EndIfOver(const TDiploObject& treaty) {
     if (check == DiploCheck::Expired || check == DiploCheck::Over)
         ChargeForEnding(treaty);
     else
-        TellPartiesOfObject(treaty, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
+        TellPartiesOfObject(treaty, News::OurTreatyVoid, News::TheirTreatyVoid);
 
     if (check == DiploCheck::Expired && treaty.Has(DiploTrait::CrisisMain))
         DivideStake(treaty);
     else if (check == DiploCheck::Expired && treaty.GetDefinition()->Reciprocal)
-        TellPartiesOfObject(treaty, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
+        TellPartiesOfObject(treaty, News::TreatyOver, News::TreatyOver);
     else if (check == DiploCheck::Expired)
-        TellPartiesOfObject(treaty, "strOurDiploObjIEDeprecated", "strOtherDiploObjIEDeprecated");
+        TellPartiesOfObject(treaty, News::OurRightExpired, News::TheirRightExpired);
     InEffect().Remove(&treaty);
 }
+
+/// What the receiver of reparations reads, and what the payer does.
+struct TNewsOfPayment {
+    const TNewsKind &Gain, &Payment;
+};
+constexpr TNewsOfPayment PaidInFull{News::ReparationsReceived, News::ReparationsPaid},
+    PaidLater{News::ReparationsLateToUs, News::ReparationsLateFromUs},
+    PaidInPart{News::ReparationsCutToUs, News::ReparationsCutFromUs};
 
 /// The more is left unpaid, the likelier the treaty runs a year longer.
 void PayReparations(TDiploObject& treaty, TermSide side, TFaction& receiver, TFaction& payer) {
@@ -228,10 +236,10 @@ void PayReparations(TDiploObject& treaty, TermSide side, TFaction& receiver, TFa
     receiver.SetMoney(receiver.GetMoney() + paid);
     payer.SetMoney(payer.GetMoney() - paid);
 
-    const std::string_view outcome = paid == amount ? "" : postponed ? "Postpone" : "NotPostpone";
+    const auto& [gain, payment] = paid == amount ? PaidInFull : postponed ? PaidLater : PaidInPart;
     const std::string date = TurnDateLabel(treaty.EndTurn, WithComma::No);
-    TellOfDiplomacy(receiver, Concat("strDiploGainReparations", outcome), {date, treaty.GetName(), payer.GetName()});
-    TellOfDiplomacy(payer, Concat("strDiploPayReparations", outcome), {date, treaty.GetName(), receiver.GetName()});
+    TellOfDiplomacy(receiver, gain, {date, treaty.GetName(), payer.GetName()});
+    TellOfDiplomacy(payer, payment, {date, treaty.GetName(), receiver.GetName()});
     if (postponed) {
         treaty.EndTurn += TurnsPerYear;
     } else {
@@ -250,7 +258,8 @@ void TopUpLentForces(const TDiplomacyDef& option, TFaction& sender, TFaction& ta
         const int shortfall = required - receiver.GetLentPower(provider, lending.Kind);
         if (shortfall <= 0 || shortfall >= required / 2) continue;
         const int units = provider.LeaseGroups(receiver, shortfall, lending.Flags, lending.Kind, DryRun::No).UnitsMoved;
-        if (units > 0) TellAllOfDiplomacy(lending.SentKey, {provider.GetName(), receiver.GetName(), Concat(units)});
+        if (units > 0)
+            TGameEvents::AddMessageToAll(lending.Sent, NoUID, {provider.GetName(), receiver.GetName(), Concat(units)});
     }
 }
 

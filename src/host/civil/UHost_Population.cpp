@@ -12,8 +12,6 @@ namespace {
 
 using namespace SocialClass;
 
-constexpr int BusinessmenWordings = 3;
-
 // --- Cities
 
 /// The level of city that the region's people support.
@@ -49,7 +47,7 @@ std::map<int, int> GetTransportAround(const TRegionCmn& town) {
 void TellOfOtherRoads(const TRegionCmn& town, const TStructure& city, const std::map<int, int>& before) {
     for (const auto& [uid, now] : GetTransportAround(town))
         if (const TRegionCmn& region = GameSim->Regions->GetItem(uid); now != before.at(uid))
-            region.Owner->Events->AddMessage("strCityOtherRoads", uid, MessageCategory::Regions,
+            region.Owner->Events->AddMessage(News::TownChangesRoads, uid,
                                              {city.Name, region.Name, Concat(now), Concat(before.at(uid))});
 }
 
@@ -102,8 +100,7 @@ void LetBusinessmenEmerge() {
         const int quantity = Round(std::sqrt(invested) + std::int64_t{GameSim->CurrentTurn} * faction->UID % 10);
         faction->SetCapital(faction->GetCapital() - invested);
         faction->ChangeResource(rarest->UID, quantity);
-        faction->Events->AddMessage(Concat("strBusinessmanEmerge", Dice(BusinessmenWordings)), NoUID,
-                                    MessageCategory::Economy,
+        faction->Events->AddMessage(News::CompanyFounded, NoUID,
                                     {WriteFigure(quantity), rarest->Name, WriteFigure(invested)});
     }
 }

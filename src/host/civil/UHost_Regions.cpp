@@ -97,8 +97,8 @@ void PassControlAndTell(TRegion& from, const TFaction& to, int most) {
     from.GetCmn().TellOfNewOwner(before);
 }
 
-void TellOfRegion(const TFaction& faction, std::string_view key, const TRegion& region, const TFaction& other) {
-    faction.Events->AddMessage(key, region.UID, MessageCategory::Regions, {region.Name, other.GetName()});
+void TellOfRegion(const TFaction& faction, const TNewsKind& news, const TRegion& region, const TFaction& other) {
+    faction.Events->AddMessage(news, region.UID, {region.Name, other.GetName()});
 }
 
 void RollForSeizure(TFaction& owner, const TRegion& view) {
@@ -108,7 +108,7 @@ void RollForSeizure(TFaction& owner, const TRegion& view) {
     if (chance == 0 || !RollChance(chance)) return;
     GameSim->Regions->TransfertStruc(owner, view.UID,
                                      {.Day = GameSim->Host->Day, .FromFaction = guest.UID, .WithMessages = true});
-    if (view.Structures.Count() != before) TellOfRegion(guest, "strSeizingEcoStruc", view, owner);
+    if (view.Structures.Count() != before) TellOfRegion(guest, News::PropertySeized, view, owner);
 }
 
 void ReturnToLegitOwner(const TRegionCmn& region) {
@@ -127,8 +127,8 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
                                    GameSim->Regions->TransfertStruc(
                                        *owner, region.UID, {.FromFaction = guest->UID, .Cost = CostsLoser::No});
             if (holdsLand || worksPass) {
-                TellOfRegion(*owner, holdsLand ? "strLegitGetBackMC1" : "strLegitGetBackWorks1", *view, *guest);
-                TellOfRegion(*guest, holdsLand ? "strLegitGetBackMC2" : "strLegitGetBackWorks2", *view, *owner);
+                TellOfRegion(*owner, holdsLand ? News::LandHandedBackToUs : News::WorksHandedBackToUs, *view, *guest);
+                TellOfRegion(*guest, holdsLand ? News::LandHandedBackByUs : News::WorksHandedBackByUs, *view, *owner);
             }
         } else if (atPeace) {
             PassControlAndTell(*view, *owner, PeacefulRecovery);

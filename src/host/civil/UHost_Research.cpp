@@ -188,7 +188,7 @@ private:
         if (!item.BoostRequested || item.IsMastered()) return; // there is nothing left to pay for
         if (!Faction.CanChangeAssets(Def.BoostCost)) {
             item.BoostRequested = false;
-            Faction.Events->AddMessage("strTechBoostUnpaid", NoUID, MessageCategory::Supply, {Def.Name});
+            Faction.Events->AddMessage(News::ResearchUnpaid, NoUID, {Def.Name});
             return Trace("ActiveBoost requested but faction cannot pay!");
         }
         item.AddProgress(RollHundredths(Def.BoostBonus));
@@ -214,8 +214,8 @@ private:
         Trace("Tech mastered!");
         item.TurnMastered = GameSim->CurrentTurn;
         item.BoostRequested = false;
-        Faction.Events->AddMessage(Def.IsInvention() ? "strTechInventionMastered" : "strTechTechnologyMastered", NoUID,
-                                   MessageCategory::Supply, {Def.Name});
+        Faction.Events->AddMessage(Def.IsInvention() ? News::InventionMastered : News::TechnologyMastered, NoUID,
+                                   {Def.Name});
         item.ApplyEffects(RunScript::Yes);
     }
 

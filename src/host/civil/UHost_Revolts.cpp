@@ -9,22 +9,31 @@
 
 namespace {
 
-constexpr int OutcomeWordings = 2;
 constexpr int ContentmentToJoin = 50;
 /// A tribe recruits in a smaller region as in one of so many people.
 constexpr int PeoplePerRecruitChance = 1000;
 
 // --- Running revolts
 
+/// For the rebels, and for their opponents.
+struct TOutcomeNews {
+    const TNewsKind &OfOurs, &OfOthers;
+};
+
+TOutcomeNews FindNewsOfOutcome(bool colonial, bool won) {
+    if (colonial && won) return {News::OurColonialRevoltWon, News::ColonialRevoltWon};
+    if (colonial) return {News::OurColonialRevoltLost, News::ColonialRevoltLost};
+    if (won) return {News::OurNationalRevoltWon, News::NationalRevoltWon};
+    return {News::OurNationalRevoltLost, News::NationalRevoltLost};
+}
+
 void AnnounceOutcome(TFaction& rebels, const std::vector<TFaction*>& opponents, int regionUID, bool won) {
-    const bool colonial = GameSim->Regions->IsColonialRegion(regionUID);
-    const std::string key = Concat(colonial ? "strColonialRevolt" : "strNationalRevolt", won ? "Win" : "Lose");
+    const auto [ofOurs, ofOthers] = FindNewsOfOutcome(GameSim->Regions->IsColonialRegion(regionUID), won);
     const std::string& place = GameSim->Regions->GetItem(regionUID).Name;
 
-    rebels.Events->AddMessage(Concat(key, "Own", Dice(OutcomeWordings)), regionUID, MessageCategory::Politics, {place});
+    rebels.Events->AddMessage(ofOurs, regionUID, {place});
     for (const TFaction* opponent : opponents)
-        opponent->Events->AddMessage(Concat(key, "Opp", Dice(OutcomeWordings)), regionUID, MessageCategory::Politics,
-                                     {rebels.GetNameField5(), place, opponent->GetNameField5()});
+        opponent->Events->AddMessage(ofOthers, regionUID, {rebels.GetNameField5(), place, opponent->GetNameField5()});
 }
 
 /// Those who have risen over a decision of this turn have not fought yet.
@@ -123,8 +132,7 @@ void RollForJoining(TRegionCmn& region, TFaction& rebels) {
     ForEachGroupOf(theirs.Groups, [&](TGroup& group) { rebels.KillGroup(group, KillWhen::Always); });
     GameSim->Regions->TransfertStruc(*nation, region.UID, {.FromFaction = rebels.UID});
     region.Update(Refresh::Structures);
-    TGameEvents::AddMessageToAll("strRebelsJoin", region.UID, MessageCategory::Politics,
-                                 {region.Name, nation->GetNameField5()});
+    TGameEvents::AddMessageToAll(News::RebelsJoinNation, region.UID, {region.Name, nation->GetNameField5()});
 }
 
 void RecruitWarriors(const TRegionCmn& region) {

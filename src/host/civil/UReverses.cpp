@@ -49,6 +49,6 @@ void TellOfReverses() {
         if (faction->Diplomacy.HeldLand && !faction->OwnsAnyRegion())
             TellOfFall(*faction);
         else if (faction->Diplomacy.HadBuyers && faction->IsAtWar() && !HasBuyers(*faction))
-            faction->Events->AddMessage("strWarClosesMarkets", NoUID, MessageCategory::Economy);
+            faction->Events->AddMessage(News::MarketsClosedByWar, NoUID);
     }
 }

@@ -89,7 +89,7 @@ public:
             TRegion* view = Faction.ChooseRecruitRegion(def);
             if (!view) return;
             if (!TryToPay(Faction, Faction.GetUnitDefCost(def.UID)))
-                return TellOfUnpaidOrder(Faction, def.Name, MessageCategory::Forces);
+                return TellOfUnpaidOrder(Faction, News::ForcesUnpaid, def.Name);
             TGroup& group = GroupFor(*view, def.GetKind());
             TUnit& unit = RaiseUnit(group, def.UID);
             if (!unit.IsLeaderOnly()) {
@@ -162,7 +162,7 @@ void Invest(TFaction& faction, const TActorOrder& order, const TArea& area) {
     if (AssetsAreEmpty(cost)) return;
     if (!TryToPay(faction, cost)) {
         const std::string name = FormatLocal(GetLocalString("strInvestmentIn"), {area.Name});
-        return TellOfUnpaidOrder(faction, name, MessageCategory::Economy);
+        return TellOfUnpaidOrder(faction, News::PurchaseUnpaid, name);
     }
 
     std::vector<const TStructure*> improved;
@@ -186,7 +186,7 @@ void BuyCapacity(TFaction& faction, int uid, TAssetUnitCosts (TFaction::*price)(
     const TMerchandise* capacity = Merchandises.TryGet(AssetMerchandise[asset]);
     if (AssetsAreEmpty(cost) || !capacity) return;
     for (int left = Repeats(count); left > 0; --left) {
-        if (!TryToPay(faction, cost)) return TellOfUnpaidOrder(faction, capacity->Name, MessageCategory::Economy);
+        if (!TryToPay(faction, cost)) return TellOfUnpaidOrder(faction, News::PurchaseUnpaid, capacity->Name);
         faction.ChangeResource(capacity->UID, perPurchase);
     }
 }
@@ -199,8 +199,7 @@ void BuyReplacements(TFaction& faction) {
     for (const TActorOrder& order : ListActorOrders(faction, Actor::Replacements, Actor::Replacements))
         unpaid += FillReplacementSlot(faction, order);
     BookAssets(faction, ReplacementBooks, +1);
-    if (unpaid > 0)
-        faction.Events->AddMessage("strReplacementsUnpaid", NoUID, MessageCategory::Forces, {Concat(unpaid)});
+    if (unpaid > 0) faction.Events->AddMessage(News::ReplacementsUnpaid, NoUID, {Concat(unpaid)});
 }
 
 void RunLoyaltyCampaigns(TFaction& faction) {

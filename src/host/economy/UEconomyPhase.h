@@ -4,7 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
@@ -26,6 +26,6 @@ void StoreClosingStocks();
 
 /// A message about the economy whose placeholders are up to four numbers.
 template <class... Numbers>
-void ReportFigures(TFaction& faction, std::string_view key, Numbers... figures) {
-    faction.Events->AddMessage(key, NoUID, MessageCategory::Economy, {WriteFigure(figures)...});
+void ReportFigures(TFaction& faction, const TNewsKind& news, Numbers... figures) {
+    faction.Events->AddMessage(news, NoUID, {WriteFigure(figures)...});
 }

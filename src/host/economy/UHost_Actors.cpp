@@ -78,7 +78,7 @@ void RunSegment(TFaction& faction, std::string_view segment, int firstUID, int l
         const Outcome outcome = carryOut(faction, order.UID, pool);
         if (outcome == Outcome::Taken) ChangeActorOrder(faction, order, 0, 1);
         if (outcome == Outcome::Refused) ClearActorOrder(faction, order);
-        if (outcome == Outcome::Unpaid) TellOfUnpaidOrder(faction, pool.Title);
+        if (outcome == Outcome::Unpaid) TellOfUnpaidOrder(faction, News::OrderUnpaid, pool.Title);
     }
 }
 

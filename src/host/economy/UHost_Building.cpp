@@ -48,8 +48,8 @@ bool Upgrade(TStructure& structure, TRegion& region) {
             Redefine(structure, *target);
             faction.PayResourcesList(costs);
         }
-        faction.Events->AddMessage(isPaid ? "strStructureUpgradedMsg" : "strStructureNotUpgradedMsg", region.UID,
-                                   MessageCategory::Economy, {region.Name, structure.Name});
+        faction.Events->AddMessage(isPaid ? News::WorksUpgraded : News::UpgradeUnpaid, region.UID,
+                                   {region.Name, structure.Name});
     }
     structure.UpgradeOrder = UpgradePath::None;
     return true;
@@ -60,18 +60,15 @@ bool CannotBeKeptUp(const TStructure& structure, const TRegion& region) {
     TFaction& faction = region.GetFaction();
     const BuildCode code = faction.CanBuildStructure(region.UID, structure, BuildCheck::Standing);
     if (code == BuildCode::Allowed) return false;
-    const auto category =
-        structure.IsSubKind(StrucSubKind::Civic) ? MessageCategory::Politics : MessageCategory::Economy;
     faction.Events->AddMessage(
-        "strStrucGivenUp", region.UID, category,
+        structure.IsSubKind(StrucSubKind::Civic) ? News::CivicWorksGivenUp : News::WorksGivenUp, region.UID,
         {region.Name, structure.Name, TGameSim::GetStrucMaintainCondText(static_cast<int>(code))});
     return true;
 }
 
 bool RazedByOrder(const TStructure& structure, const TRegion& region) {
     if (!structure.IsToBeRazed()) return false;
-    region.GetFaction().Events->AddMessage("strStructureRequestDestroyDone", region.UID, MessageCategory::Economy,
-                                           {region.Name, structure.Name});
+    region.GetFaction().Events->AddMessage(News::WorksPulledDown, region.UID, {region.Name, structure.Name});
     return true;
 }
 

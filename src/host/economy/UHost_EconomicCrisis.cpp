@@ -39,10 +39,9 @@ void LowerInflation(TFaction& faction, int points) {
     faction.SetInflation(std::max(0, faction.GetInflation() - points));
 }
 
-void Announce(std::string_view key, const TFaction& concerned, const TMessageArgs& texts) {
+void Announce(const TNewsKind& news, const TFaction& concerned, const TMessageArgs& texts) {
     const TRegion* capital = concerned.GetCapitalRegion();
-    TGameEvents::AddMessageToAllBut(key, capital ? capital->UID : NoUID, MessageCategory::Economy, texts, nullptr,
-                                    nullptr, AtTop::Yes);
+    TGameEvents::AddMessageToAllBut(news, capital ? capital->UID : NoUID, texts, nullptr, nullptr, AtTop::Yes);
 }
 
 /// A faction's Economy.EconomicCrisis is the turn in which the crisis reached it. The originator keeps that number,
@@ -127,7 +126,7 @@ private:
         faction.History->Record(Stat::MoraleInternalCrisis, -MoraleLoss);
         faction.SetCapital(capitalLeft);
         faction.SetInflation(faction.GetInflation() + inflation);
-        faction.Events->AddMessage("strEcoCrisisLosses", NoUID, MessageCategory::Economy,
+        faction.Events->AddMessage(News::EcoCrisisHitsUs, NoUID,
                                    {WriteFigure(capital - faction.GetCapital()), Concat(points - faction.GetVP()),
                                     Concat(morale - faction.GetMorale())});
         faction.Events->MoveLastTo(0); // the news of the crisis follow, and stand above it
@@ -141,16 +140,16 @@ private:
         StartTurn = GameSim->CurrentTurn;
         Hit(faction, faction.GetCapital() - iceAvgCapitalStart / 2, InflationAtOrigin);
         if (isPoor)
-            Announce("strEcoCrisisStart2", faction, {faction.GetName()});
+            Announce(News::MoneyLosesWorth, faction, {faction.GetName()});
         else
-            Announce("strEcoCrisisStart1", faction, {faction.GetShortName()});
+            Announce(News::BubbleBursts, faction, {faction.GetShortName()});
     }
 
     void EndAtOrigin() {
         TFaction& faction = *std::exchange(Originator, nullptr);
         faction.Economy.EconomicCrisis = -StartTurn;
         THost::Log({"Crisis has stopped in originator", faction.GetName(), "it lasted", Age(), "turns."});
-        Announce("strEcoCrisisStop", faction, {faction.GetName()});
+        Announce(News::EcoCrisisEndsAtItsOrigin, faction, {faction.GetName()});
         ChangeContentment(faction, 0, ContentmentWhenOriginRecovers);
         faction.SetCapital(faction.GetCapital() + CapitalRegained);
         LowerInflation(faction, InflationAtOriginsEnd);
@@ -170,23 +169,22 @@ private:
         const int capital = faction.GetCapital();
         Hit(faction, std::max(capital - MostCapitalLostWhenHit, Round(capital / 2.0)),
             std::max(0, InflationStep - InflationSparedPerAILevel * faction.AILevel));
-        Announce("strEcoCrisisSpread", faction, {Originator->GetName(), faction.GetName()});
+        Announce(News::EcoCrisisSpreads, faction, {Originator->GetName(), faction.GetName()});
     }
 
     void WeighOn(TFaction& faction) const {
-        constexpr int Wordings = 6, CapitalKeptPercent = 90;
+        constexpr int CapitalKeptPercent = 90;
         ChangeHomeland(faction, &TRegionCmn::ChangeMilitancyByClass, MilitancyWhileItLasts);
         THost::Log({"Crisis continue in", faction.GetName(), "it is on since", Age(), "turns."});
         const int capital = faction.GetCapital();
         faction.SetCapital(std::max(capital - MostCapitalLostPerTurn, PercentOf(capital, CapitalKeptPercent)));
         LowerInflation(faction, InflationStep);
-        faction.Events->AddMessage(Concat("strEcoCrisisOngoing", Dice(Wordings)), NoUID, MessageCategory::Economy,
-                                   {WriteFigure(capital - faction.GetCapital())});
+        faction.Events->AddMessage(News::EcoCrisisGoesOn, NoUID, {WriteFigure(capital - faction.GetCapital())});
         faction.Events->MoveLastTo(0);
     }
 
     void EndIn(TFaction& faction) const {
-        Announce("strEcoCrisisStop2", faction, {faction.GetName()});
+        Announce(News::EcoCrisisEnds, faction, {faction.GetName()});
         faction.Economy.EconomicCrisis = 0;
         THost::Log({"Crisis stops in", faction.GetName(), "it started", Age(), "turns ago."});
         ChangeContentment(faction, CapitalCityMood, ContentmentWhenOver);

@@ -50,19 +50,18 @@ int AssessForeignInvestments(TFaction& faction) {
     if (tax <= 0 || !investor) return tax;
     if (tax > HarmlessInvestmentTax && RollChance(faction.GetCorpTax())) {
         investor->AlterRelationship(faction, -1, RelationChange::Add);
-        TGameEvents::AddMessageToAll("strTaxOnForeignInvestmentBad", NoUID, MessageCategory::Economy,
+        TGameEvents::AddMessageToAll(News::TaxAngersForeigners, NoUID,
                                      {investor->GetName(), faction.GetName(), WriteFigure(tax)});
     } else {
-        faction.Events->AddMessage("strTaxOnForeignInvestmentNorm", NoUID, MessageCategory::Economy,
-                                   {WriteFigure(tax), investor->GetName()});
+        faction.Events->AddMessage(News::TaxOnForeigners, NoUID, {WriteFigure(tax), investor->GetName()});
     }
     return tax;
 }
 
 /// The tax on foreigners' works has a message of its own.
-void ReportTaxes(TFaction& faction, std::string_view key, const TSales& sales) {
+void ReportTaxes(TFaction& faction, const TNewsKind& news, const TSales& sales) {
     if (sales.MarketTaxes() > 0)
-        ReportFigures(faction, key, sales.OfMarket.Corporate, sales.OfMarket.Excise, sales.OfMarket.Tariff,
+        ReportFigures(faction, news, sales.OfMarket.Corporate, sales.OfMarket.Excise, sales.OfMarket.Tariff,
                       sales.MarketTaxes());
 }
 
@@ -77,7 +76,7 @@ void HoldNationalMarket(TFaction& faction) {
     if (sales.Quantity > 0) {
         faction.Events->MakeNationalMarketResultEvent(sales.Quantity, sales.Revenue,
                                                       FormatFixed(contentment / 100.0, 1));
-        ReportTaxes(faction, "strNationalMarketTaxesResult", sales);
+        ReportTaxes(faction, News::TaxesOfHomeMarket, sales);
     }
     faction.History->Record(Stat::NationalMarketMoney, sales.Revenue);
     faction.History->Record(Stat::NationalMarketTaxes, sales.Taxes());
@@ -91,7 +90,7 @@ void HoldColonialMarket(TFaction& faction) {
     const TSales sales = Sell(faction, purchases, faction.GetColonialPurchaseValues(), 0);
     if (sales.Quantity > 0) {
         faction.Events->MakeColonialMarketResultEvent(sales.Quantity, sales.Revenue);
-        ReportTaxes(faction, "strColonialMarketTaxesResult", sales);
+        ReportTaxes(faction, News::TaxesOfColonies, sales);
     }
     faction.History->Record(Stat::ColonialMarketMoney, sales.Revenue);
     faction.History->Record(Stat::ColonialMarketTaxes, sales.Taxes());

@@ -91,7 +91,7 @@ void PunishShortfall(TFaction& faction, const TUnitUpkeep& due, const TUnitUpkee
     shock.CohesionShare = UnpaidShare(unpaidMeans, due.Money + due.Goods);
     shock.HitsShare = UnpaidShare(unpaidMen, due.Conscripts + due.Officers);
     const int affected = faction.ApplyUpkeepShock(shock);
-    ReportFigures(faction, "strUnitsNotEnoughUpkeep", affected);
+    ReportFigures(faction, News::UpkeepUnpaid, affected);
     THost::Log({faction.GetName(), "Total number of units affected:", affected});
 }
 
@@ -114,7 +114,7 @@ void PayUnitUpkeep(TFaction& faction, int turns) {
     PunishShortfall(faction, due, paid);
 
     faction.Events->AddMessage(
-        "strUnitsUpkeepCost", NoUID, MessageCategory::Forces,
+        News::UpkeepPaid, NoUID,
         {WriteFigure(paid.Money), WriteFigure(paid.Goods), WriteFigure(paid.Conscripts), WriteFigure(paid.Officers)});
     faction.History->Record(Stat::MoneyUpkeep, -paid.Money);
     faction.History->Record(Stat::ConscriptsUpkeep, -paid.Conscripts);

@@ -26,7 +26,8 @@ void VaryRecruits(TFaction& faction) {
 /// One stock in the chain of what pays for power, with the words of its log lines.
 struct TPowerSource {
     int Asset;
-    const char *MessageKey, *Noun, *Enough, *NotEnough, *ThenTry, *NextNoun;
+    const TNewsKind& News;
+    const char *Noun, *Enough, *NotEnough, *ThenTry, *NextNoun;
     int NextPerUnit;
 };
 
@@ -40,18 +41,18 @@ int Burn(TFaction& faction, const TPowerSource& source, int need) {
     else
         THost::Log({source.NotEnough, stock, source.ThenTry, rest, source.NextNoun});
     faction.ChangeResource(merchUID, -burnt);
-    ReportFigures(faction, source.MessageKey, burnt);
+    ReportFigures(faction, source.News, burnt);
     return rest;
 }
 
 void PayForPower(TFaction& faction) {
     const TPowerSource sources[] = {
-        {rulPowerUsageIsCoal ? Asset::Coal : Asset::Oil, "strEcoPowerCoalConsumption", "power",
+        {rulPowerUsageIsCoal ? Asset::Coal : Asset::Oil, News::FuelBurnt, "power",
          "We have enough Power, will consume ", "Not enough power, will consume all", " and then try to consume",
          "capital", CapitalPerFuel},
-        {Asset::Capital, "strEcoPowerCapitalConsumption", "capital", "We have enough Capital, will consume ",
+        {Asset::Capital, News::CapitalForFuel, "capital", "We have enough Capital, will consume ",
          "Not enough capital, will consume all", "capital and then try to consume", "money", MoneyPerCapital},
-        {Asset::Money, "strEcoPowerMoneyConsumption", "money", "We have enough Money, will consume ",
+        {Asset::Money, News::MoneyForFuel, "money", "We have enough Money, will consume ",
          "Not enough money, will consume all", "money and then try to consume", "VP", VPPerMoney},
     };
     int need = faction.Economy.PowerUse = faction.GetAllPowerUsage();
@@ -62,7 +63,7 @@ void PayForPower(TFaction& faction) {
     THost::Log({"Final step, taking", need, "VP from the total", faction.GetVP(), "of the faction"});
     faction.SetVP(faction.GetVP() - need);
     faction.History->Record(Stat::VPUpkeepPenalties, -need);
-    ReportFigures(faction, "strEcoPowerVPConsumption", need);
+    ReportFigures(faction, News::PointsForFuel, need);
 }
 
 bool MerchandisesAreKept() {

@@ -21,8 +21,8 @@ void CollectPopulationTaxes(TFaction& faction) {
     const int census = taxes.NationalCensus + taxes.ColonialCensus,
               income = taxes.NationalIncome + taxes.ColonialIncome;
     faction.SetMoney(faction.GetMoney() + census + income);
-    if (income > 0) ReportFigures(faction, "strPopulationTaxOnIncome", income);
-    if (census > 0) ReportFigures(faction, "strPopulationTaxOnCensus", census);
+    if (income > 0) ReportFigures(faction, News::TaxOnIncome, income);
+    if (census > 0) ReportFigures(faction, News::TaxOnHeads, census);
     faction.History->Record(Stat::NationalCensusTax, taxes.NationalCensus);
     faction.History->Record(Stat::NationalIncomeTax, taxes.NationalIncome);
     faction.History->Record(Stat::ColonialCensusTax, taxes.ColonialCensus);
@@ -32,7 +32,7 @@ void CollectPopulationTaxes(TFaction& faction) {
 void CollectMaritimeTax(TFaction& faction) {
     const int tax = faction.GetMaritimeTaxRevenue();
     faction.SetMoney(faction.GetMoney() + tax);
-    if (tax > 0) ReportFigures(faction, "strTaxMaritime", tax);
+    if (tax > 0) ReportFigures(faction, News::TaxOnShipping, tax);
     faction.History->Record(Stat::MaritimeTax, tax);
 }
 
@@ -63,8 +63,7 @@ void LetPeopleFeelTaxes(TFaction& faction) {
         region.ChangeContentmentByClass(changes, MoodScale::PerTenThousand);
         const int after = region.Contentment;
         if (PassesMark(before, after))
-            faction.Events->AddMessage(after < before ? "strPopulationContentTaxLose" : "strPopulationContentTaxGain",
-                                       regionUID, MessageCategory::Economy,
+            faction.Events->AddMessage(after < before ? News::TaxAngersRegion : News::TaxPleasesRegion, regionUID,
                                        {region.Name, Concat(before), Concat(after)});
     }
 }

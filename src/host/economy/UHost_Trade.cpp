@@ -108,7 +108,7 @@ private:
         for (const TEcoResourceInfos* request : Requests)
             if (IsFor(*request, offer) && !AreEnemies(*request, offer))
                 unpaid = std::min(unpaid > 0 ? unpaid : LargestDeal, DealSize(offer, *request));
-        if (unpaid > 0 && !Served.contains(&offer) && !IsOldNews(offer)) Tell("strUnpaidSellOffer", offer, unpaid);
+        if (unpaid > 0 && !Served.contains(&offer) && !IsOldNews(offer)) Tell(News::OfferUnpaid, offer, unpaid);
         Offers.Remove(&offer);
     }
 
@@ -117,22 +117,21 @@ private:
         return turns >= TurnsToTell && turns % NonZero(TurnsPerYear) != 0;
     }
 
-    void Tell(const char* key, const TEcoResourceInfos& entry, int quantity) const {
-        FactionOf(entry).Events->AddMessage(key, NoUID, MessageCategory::Economy,
-                                            {Area.Name, entry.GetMerchName(), WriteFigure(quantity)});
+    void Tell(const TNewsKind& news, const TEcoResourceInfos& entry, int quantity) const {
+        FactionOf(entry).Events->AddMessage(news, NoUID, {Area.Name, entry.GetMerchName(), WriteFigure(quantity)});
     }
 
     /// The text that tells the buyer; nothing when he got some, or nobody had any.
-    const char* WhyInVain(const TEcoResourceInfos* request) const {
-        if (Unpaid.contains(request)) return "strUnpaidBuyRequest";
+    const TNewsKind* WhyInVain(const TEcoResourceInfos* request) const {
+        if (Unpaid.contains(request)) return &News::RequestUnpaid;
         if (Served.contains(request)) return nullptr;
-        if (Bidders.contains(request)) return "strOutbidBuyRequest";
-        return Barred.contains(request) && !IsOldNews(*request) ? "strHostileBuyRequest" : nullptr;
+        if (Bidders.contains(request)) return &News::RequestOutbid;
+        return Barred.contains(request) && !IsOldNews(*request) ? &News::RequestToEnemies : nullptr;
     }
 
     void TellOfFailedRequests() const {
         for (const TEcoResourceInfos* request : Requests)
-            if (const char* key = WhyInVain(request)) Tell(key, *request, request->Qty);
+            if (const TNewsKind* news = WhyInVain(request)) Tell(*news, *request, request->Qty);
     }
 
     void Deal(TEcoResourceInfos& offer, TEcoResourceInfos& request) {
@@ -216,12 +215,12 @@ void BringProductionHome() {
 
 void ReportTurnover(TFaction& faction, const TTurnover& turnover) {
     if (turnover.Bought > 0) {
-        ReportFigures(faction, "strAllTransactionsBuy", turnover.Bought, turnover.Spent);
+        ReportFigures(faction, News::PurchasesOfTurn, turnover.Bought, turnover.Spent);
         faction.History->Record(Stat::QuantityBought, turnover.Bought);
         faction.History->Record(Stat::MoneySpentOnPurchases, turnover.Spent);
     }
     if (turnover.Sold > 0) {
-        ReportFigures(faction, "strAllTransactionsSell", turnover.Sold, turnover.Earned);
+        ReportFigures(faction, News::SalesOfTurn, turnover.Sold, turnover.Earned);
         faction.History->Record(Stat::QuantitySold, turnover.Sold);
         faction.History->Record(Stat::MoneyEarnedBySales, turnover.Earned);
     }
@@ -270,7 +269,7 @@ bool THost::CheckTransportFees() {
         for (TFaction* faction : NationsWithEconomy()) {
             const int earned = fees.GetValue(faction->UID);
             if (earned <= 0) continue;
-            ReportFigures(*faction, "strTransportFees", earned);
+            ReportFigures(*faction, News::FreightEarned, earned);
             faction->History->Record(Stat::TransportFees, earned);
         }
     });

@@ -73,7 +73,7 @@ bool Catches(const TGroup& fleet, const TGroup& prey) {
 
 void Sally(TGroup& fleet, int regionUID) {
     FactionOf(fleet).Events->AddMessage(
-        "strSailedToIntercept", regionUID, MessageCategory::Combat,
+        News::SailsToIntercept, regionUID,
         {fleet.GetName(), fleet.GetStartRegionName(), GameSim->Regions->GetItem(regionUID).Name});
     auto& home = fleet.Reserve;
     home.OriginRegion = fleet.StartSubSpace;

@@ -147,8 +147,7 @@ void PayForChiefsUnderBlame(TFaction& faction) {
         const int change = chief && chief->SeniorityMod > 0 ? PercentOf(chief->SeniorityMod, -ldrVPLossSenChangeH) : 0;
         if (change >= 0) continue;
         faction.SetVP(faction.GetVP() + change);
-        faction.Events->AddMessage("strGHQLeaderLossFromSen", NoUID, MessageCategory::Combat,
-                                   {chief->GetName(), Concat(change)});
+        faction.Events->AddMessage(News::ChiefUnderBlame, NoUID, {chief->GetName(), Concat(change)});
         faction.History->Record(Stat::VPLeaderPromotions, change);
         THost::Log({"PayPoliticalCost", chief->GetName(), "is maintained as GHQ leader but is under blame, VP change:",
                     change, "to faction", faction.GetName()});

@@ -9,7 +9,7 @@ constexpr int DaysBetweenControlChecks = 3;
 constexpr int PatrolPerRoll = 100, ControlDie = 3;
 constexpr int OverrunOdds = 5, MaxOverrun = 15;
 constexpr int PillagedStockKeptPercent = 10;
-constexpr int ControlForTrenchNetwork = 50, TrenchNetworkTexts = 3;
+constexpr int ControlForTrenchNetwork = 50;
 
 // --- Control
 
@@ -92,8 +92,8 @@ bool SufferOverrun(TRegion& view) {
     THost::Log({"Patrol overrun - Region", view.UID, view.Name, loser.GetName(), "% lost", points, "gained by",
                 winner.GetName()});
     const std::string amount = Concat(points);
-    loser.Events->AddMessage("strControlLostByPatrol", view.UID, MessageCategory::Regions, {amount, view.Name});
-    winner.Events->AddMessage("strControlGainByPatrol", view.UID, MessageCategory::Regions, {amount, view.Name});
+    loser.Events->AddMessage(News::ControlLostToPatrol, view.UID, {amount, view.Name});
+    winner.Events->AddMessage(News::ControlGainedByPatrol, view.UID, {amount, view.Name});
     return true;
 }
 
@@ -153,8 +153,7 @@ void TellOtherBesiegers(const TRegionCmn& region, const TFaction& owner, const T
     for (const TFaction* other :
          GameSim->Regions->GetFactionsWithUnits(ForceKind::Land, region.UID, PassiveGroups::Ignored, WallSide::Outside))
         if (other != &taker && owner.IsEnemyOf(other))
-            other->Events->AddMessage("strBesiegedForAlly", region.UID, MessageCategory::Regions,
-                                      {town, taker.GetName()});
+            other->Events->AddMessage(News::BesiegedForAlly, region.UID, {town, taker.GetName()});
 }
 
 /// By its owner or a friend of his.
@@ -255,8 +254,7 @@ void ShareTrenches(const TRegion& view) {
         if (!group->IsLand() || group->Entrenchment >= reach) continue;
         group->SetEntrenchment(reach);
         if (group->GetCommanderRank() > 1)
-            faction.Events->AddMessage(Concat("strTrenchNetworkSetup", Dice(TrenchNetworkTexts)), region.UID,
-                                       MessageCategory::Regions, {region.Name, group->GetName()});
+            faction.Events->AddMessage(News::TrenchesExtended, region.UID, {region.Name, group->GetName()});
         THost::Log({"Group Trench now at", level, group->GetName()});
     }
 }

@@ -121,13 +121,14 @@ void Observe(const TSortie& sortie, const TRegion& base, int day) {
     }
     // Else there is no news, in peace least of all. That they flew there would only betray who hides from them.
     if (!IsAnEnemySeenIn(target)) return;
-    constexpr std::string_view Reports[] = {"strAirRecoFail", "strAirRecoSuccess", "strAirRecoMajorSuccess"};
-    constexpr std::string_view AtHome[] = {"strAirRecoFailHome", "strAirRecoSuccessHome", "strAirRecoMajorSuccessHome"};
+    constexpr const TNewsKind *abroad[] = {&News::ScoutsSawNothing, &News::ScoutsSawSome, &News::ScoutsSawAll},
+                              *atHome[] = {&News::ScoutsSawNothingAtHome, &News::ScoutsSawSomeAtHome,
+                                           &News::ScoutsSawAllAtHome};
     TGameEvents& events = *base.GetFaction().Events;
     if (target.UID == base.UID)
-        events.AddMessage(AtHome[level], target.UID, MessageCategory::Combat, {Concat(day), target.Name});
+        events.AddMessage(*atHome[level], target.UID, {Concat(day), target.Name});
     else
-        events.AddMessage(Reports[level], target.UID, MessageCategory::Combat, {Concat(day), target.Name, base.Name});
+        events.AddMessage(*abroad[level], target.UID, {Concat(day), target.Name, base.Name});
 }
 
 void Scout(TRegion& base, int day) {

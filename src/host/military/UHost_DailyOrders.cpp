@@ -24,8 +24,10 @@ bool HasWorkOrder(const TGroup& group) {
 void GiveUpWork(TGroup& group, int order, bool isAffordable) {
     group.SetSpecOrder(order, false);
     const std::string reason = isAffordable && Contains(Works::Buildings, order) ? group.TellStrucRefusal(order) : "";
-    const char* text = !isAffordable ? "strWorkGivenUp" : reason.empty() ? "strWorkNotPossible" : "strWorkBarred";
-    FactionOf(group).Events->AddMessage(text, group.StartSubSpace, MessageCategory::Regions,
+    const TNewsKind& news = !isAffordable    ? News::WorkGivenUp
+                            : reason.empty() ? News::WorkNotPossible
+                                             : News::WorkBarred;
+    FactionOf(group).Events->AddMessage(news, group.StartSubSpace,
                                         {group.GetName(), group.GetStartRegionName(), NameWork(order), reason});
 }
 
@@ -67,7 +69,7 @@ void DropOutdatedOrders(TGroup& group) {
     if (GetDaysOfDigging(group) == 0 && HasWorkOrder(group)) group.SetSpecOrder(Entrench, false);
 }
 
-bool StartStructure(TGroup& group, int order, std::string_view message) {
+bool StartStructure(TGroup& group, int order, const TNewsKind& news) {
     if (!group.HasSpecOrder(order) || !group.CanBuildStruc(order)) return false;
     TRegion& region = ViewOf(group);
     const TStrucDef& def = Need(StrucDefs.GetSpecOpStruc(order), "structure of the order");
@@ -78,10 +80,9 @@ bool StartStructure(TGroup& group, int order, std::string_view message) {
     group.Turn.SkipMove = true; // it is only begun, and nobody has to stay for it
     TGameEvents& events = *region.GetFaction().Events;
     if (enlarged)
-        events.AddMessage("strStrucEnlarged", region.UID, MessageCategory::Regions,
-                          {LowerCase(def.Name), region.Name, Concat(enlarged->Level)});
+        events.AddMessage(News::WorksEnlarged, region.UID, {LowerCase(def.Name), region.Name, Concat(enlarged->Level)});
     else
-        events.AddMessage(message, region.UID, MessageCategory::Regions, {region.Name});
+        events.AddMessage(news, region.UID, {region.Name});
     RemoveIfEmpty(group);
     return true;
 }
@@ -99,8 +100,8 @@ bool DigsIn(const TGroup& group) {
 }
 
 void StartNextOrder(TGroup& group) {
-    if (StartStructure(group, SpecialOrder::BuildFort, "strStrucFortStarted") || group.IsEmpty() ||
-        StartStructure(group, SpecialOrder::BuildDepot, "strStrucDepotStarted"))
+    if (StartStructure(group, SpecialOrder::BuildFort, News::FortBegun) || group.IsEmpty() ||
+        StartStructure(group, SpecialOrder::BuildDepot, News::DepotBegun))
         return;
 
     for (const int order : Works::Lasting)
@@ -115,7 +116,7 @@ void FinishRailRepair(const TGroup& group) {
     if (!RepairRailway(RecordOf(group))) return;
     const TRegion& region = ViewOf(group);
     TFaction& faction = region.GetFaction();
-    faction.Events->AddMessage("strStrucRailRepaired", region.UID, MessageCategory::Regions, {region.Name});
+    faction.Events->AddMessage(News::RailsRepaired, region.UID, {region.Name});
     faction.SetWSU(faction.GetWSU() - Works::RailRepairWSU);
 }
 
@@ -173,11 +174,10 @@ void WorkForADay(TGroup& group, int day) {
 // --- Disbanding, surrender and landing
 
 /// An enemy who has come or gone, or a quarantine, may have kept it since it was told to.
-bool MayEndService(TGroup& group, int order, std::string_view refusal) {
+bool MayEndService(TGroup& group, int order, const TNewsKind& refusal) {
     if (!group.HasSpecOrder(order)) return false;
     if (HoldsUsable(group, order)) return true;
-    FactionOf(group).Events->AddMessage(refusal, group.StartSubSpace, MessageCategory::Forces,
-                                        {group.GetName(), group.GetStartRegionName()});
+    FactionOf(group).Events->AddMessage(refusal, group.StartSubSpace, {group.GetName(), group.GetStartRegionName()});
     return false;
 }
 
@@ -233,8 +233,7 @@ void Capitulate(TGroup& group) {
 }
 
 void TellOfStoppedLanding(const TGroup& fleet) {
-    FactionOf(fleet).Events->AddMessage("strLandingStopped", fleet.StartSubSpace, MessageCategory::Movement,
-                                        {fleet.GetName()});
+    FactionOf(fleet).Events->AddMessage(News::LandingStopped, fleet.StartSubSpace, {fleet.GetName()});
 }
 
 /// A fleet in quarantine keeps its way, but not its landing.
@@ -279,9 +278,9 @@ bool THost::CheckTimeUsingSpecOrders() {
 bool THost::CheckSpecOrdersByStep() {
     return NamedPhase({"CheckSpecOrdersByStep", "CheckSpecOrdersByStep", "CheckSpecOrders"}, [&] {
         ForEachGroup([&](TGroup& group) {
-            if (MayEndService(group, SpecialOrder::Destruct, "strNotDisbanded") && Day >= Dice(DaysPerTurn))
+            if (MayEndService(group, SpecialOrder::Destruct, News::NotDisbanded) && Day >= Dice(DaysPerTurn))
                 Disband(group);
-            else if (MayEndService(group, SpecialOrder::Surrender, "strNotSurrendered"))
+            else if (MayEndService(group, SpecialOrder::Surrender, News::NotSurrendered))
                 Capitulate(group);
             else if (HoldsLanding(group))
                 LandTroops(group);

@@ -131,8 +131,7 @@ private:
     /// Once for all its elements.
     void TellOfUnpaid(const TUnit& unit) {
         if (std::exchange(Unpaid, &unit) != &unit)
-            Faction.Events->AddMessage("strRecruitsUnpaid", View.UID, MessageCategory::Forces,
-                                       {unit.GetDisplayName(), View.Name});
+            Faction.Events->AddMessage(News::RecruitsUnpaid, View.UID, {unit.GetDisplayName(), View.Name});
     }
 
     bool IsPaidFor(TUnit& unit, TGroup& group) {
@@ -232,7 +231,7 @@ bool THost::AdvancedRecoverHits() {
             while (TRegion* view = regions.DrawOnce()) TConvalescence(*view, repairs).Run();
             if (repairs.Money + repairs.WSU + repairs.Conscripts > 0)
                 faction->Events->AddMessage(
-                    "strShipRepairs", NoUID, MessageCategory::Forces,
+                    News::ShipsRepaired, NoUID,
                     {WriteFigure(repairs.Money), WriteFigure(repairs.WSU), WriteFigure(repairs.Conscripts)});
         }
     });

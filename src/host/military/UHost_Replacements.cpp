@@ -76,7 +76,7 @@ void HandOutReplacements(TFaction& faction) {
     }
     if (const TRegion* capital = faction.Territory.CapitalRegion;
         capital && received > 0 && rulEconomyMode >= RuleMode::Advanced)
-        faction.Events->AddMessage("strTotalReplReceived", capital->UID, MessageCategory::Forces, {Concat(received)});
+        faction.Events->AddMessage(News::ReplacementsReceived, capital->UID, {Concat(received)});
 }
 
 /// Whoever has no replacements ready learns it before his army has bled out.
@@ -91,7 +91,7 @@ void WarnOfEmptyPool(TFaction& faction) {
                 faction.GetRemplNumber(missing.Key, family, ReplacementList::Current) == 0)
                 lacking.insert(ModelFamilyLabel(family));
     if (!lacking.empty())
-        faction.Events->AddMessage("strReplacementsLacking", NoUID, MessageCategory::Forces,
+        faction.Events->AddMessage(News::ReplacementsLacking, NoUID,
                                    {Join(Lines(lacking.begin(), lacking.end()), ", ")});
 }
 
@@ -170,8 +170,7 @@ TGroup& MusterPlace(TRegion& view, const TStructure& structure, int day) {
     const auto isMuster = [](TGroup* group) { return !group->IsEmpty() && group->GetUnit(0)->IsTemporaryGarrison(); };
     if (TGroup* group = FirstWhere(view.Groups, isMuster)) return *group;
     TFaction& faction = view.GetFaction();
-    faction.Events->AddMessage("strMusteringGarrison", view.UID, MessageCategory::Forces,
-                               {structure.Name, view.Name, Concat(day)});
+    faction.Events->AddMessage(News::GarrisonMusters, view.UID, {structure.Name, view.Name, Concat(day)});
     return RaiseGroup(view, ForceKind::Land, Shelter::InStructure, faction.GetMaxEntrenchLevel());
 }
 

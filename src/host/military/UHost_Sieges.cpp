@@ -277,10 +277,9 @@ void CloseBreach(const TRegionCmn& region, TStructure& walls) {
 
 /// News of a siege that goes on: its prospects (`TSiege::ReportProspects`), or that nothing has come of it yet.
 bool IsOfLastingSiege(const TGameEvent& message) {
-    constexpr const TNewsKind* prospects[] = {&News::SiegeProspects, &News::SiegeNeedsGuns, &News::SiegeNeedsFleet,
-                                              &News::SiegeNeedsTime};
-    constexpr int withoutResult[] = {MessageType::SiegeNothingOwn, MessageType::SiegeNothingOpp};
-    return Contains(prospects, FindNewsKind(message)) || Contains(withoutResult, message.SubType);
+    const TNewsKind* kind = FindNewsKind(message);
+    return (kind && kind->EndsWithSiege) || message.SubType == MessageType::SiegeNothingOwn ||
+           message.SubType == MessageType::SiegeNothingOpp;
 }
 
 } // namespace

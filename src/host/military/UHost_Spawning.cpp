@@ -83,8 +83,7 @@ void Spawn(const TSubUnit& parent, TFaction& faction) {
     LogDebug({"Creating unit Def", def->Name, "in", group.GetName()});
     const TUnit& unit = RaiseUnit(group, def->UID);
     for (TSubUnit* element : unit.Elements) element->SpawnerUID = parent.UID;
-    faction.Events->AddMessage("strUnitSpawned", region.UID, MessageCategory::Forces,
-                               {region.Name, unit.GetDisplayName(), group.GetName()});
+    faction.Events->AddMessage(News::UnitSpawned, region.UID, {region.Name, unit.GetDisplayName(), group.GetName()});
     LogDebug({"Creating", faction.GetName(), " - ", unit.GetName(), "in region", region.Name});
 }
 

@@ -44,9 +44,7 @@ void LayAmbush(TGroup& group) {
 void TellOfTornRails(TFaction& faction, const TRegionCmn& region) {
     TFaction* owner = GameSim->Regions->GetOwner(region.UID);
     for (TFaction* told : {&faction, owner != &faction ? owner : nullptr})
-        if (told)
-            told->Events->AddMessage("strStrucRailTornUp", region.UID, MessageCategory::Regions,
-                                     {region.GetDef().Name});
+        if (told) told->Events->AddMessage(News::RailsTornUp, region.UID, {region.GetDef().Name});
 }
 
 void ForgetRailways() {
@@ -79,7 +77,7 @@ void StopTrains(TRegionCmn& region) {
         way.FindAgain();
         if (const int days = ForecastArrival(group); days > daysByRail && days < Impassable)
             FactionOf(group).Events->AddMessage(
-                "strTrainsStopped", group.StartSubSpace, MessageCategory::Movement,
+                News::TrainsStopped, group.StartSubSpace,
                 {group.GetName(), region.GetDef().Name, group.GetEndRegionName(), Concat(days)});
     }
 }
@@ -94,8 +92,7 @@ void TearUpRails(TGroup& group) {
 
     TFaction& faction = FactionOf(group);
     if (chance < Dice(100)) {
-        faction.Events->AddMessage("strStrucRailHeld", region.UID, MessageCategory::Regions,
-                                   {group.GetName(), region.GetDef().Name});
+        faction.Events->AddMessage(News::RailsHeld, region.UID, {group.GetName(), region.GetDef().Name});
         return;
     }
     StopTrains(region);
@@ -141,7 +138,7 @@ void DropHeldOrders(TGroup& group) {
                         CombineUnits,   PromoteLeader, DestroyRail,   Recruit,        StrategicRedeploy});
     const auto isDropped = [&](int order) { return order != Assault && !group.HasSpecOrder(order); };
     if (std::ranges::any_of(given, isDropped))
-        FactionOf(group).Events->AddMessage("strOrdersHeldBack", group.StartSubSpace, MessageCategory::Movement,
+        FactionOf(group).Events->AddMessage(News::OrdersHeldBack, group.StartSubSpace,
                                             {group.GetName(), group.GetStartRegionName()});
 }
 
@@ -215,8 +212,8 @@ void SendToGatheringPlace(TGroup& group) {
         group.SetDestination(target);
         group.ResetCounterPositions();
     }
-    faction.Events->AddMessage(leaves ? "strMovingGatherRegion" : "strGatheringGivenUp",
-                               leaves ? target : group.StartSubSpace, MessageCategory::Movement,
+    faction.Events->AddMessage(leaves ? News::LeavesToGather : News::GatheringGivenUp,
+                               leaves ? target : group.StartSubSpace,
                                {group.GetName(), group.GetStartRegionName(), RegionDefs.Get(target)->Name});
 }
 

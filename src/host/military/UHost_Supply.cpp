@@ -1,7 +1,7 @@
 // The regions' stocks of supply: what is produced, where it is sent by land and by sea, and what spoils.
 #include "combat/administration/UPathProbe.h"
 #include "combat/administration/USupplyTransport.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UProfiler.h"
 #include "foundation/display/UDisplay.h"
@@ -306,7 +306,7 @@ void UseShippingPool(TFaction& faction, int pool) {
     }
     if (capacityLeft < capacity)
         faction.Events->AddMessage(
-            "strNPSUsed", zoneUID, MessageCategory::Supply,
+            News::SuppliesShipped, zoneUID,
             {GameSim->Regions->GetItem(zoneUID).Name, WriteFigure(capacity - capacityLeft), WriteFigure(capacity)});
 }
 

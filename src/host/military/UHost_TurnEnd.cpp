@@ -38,18 +38,14 @@ void Redeploy(TGroup& group, TRegion& target) {
     TFaction& faction = target.GetFaction();
     const std::string origin = group.GetStartRegionName();
     if (!faction.CanRedeployGroupTo(group, target.UID)) {
-        faction.Events->AddMessage(
-            "Strategic redeployment cancelled for \xA4, as the move from \xA4 to \xA4 is now invalid.",
-            group.StartSubSpace, MessageCategory::Movement, {group.GetName(), origin, target.Name});
+        faction.Events->AddMessage(News::RedeploymentCancelled, group.StartSubSpace,
+                                   {group.GetName(), origin, target.Name});
         return;
     }
     const int cost = RedeploymentCost(group, target.UID);
     faction.SetRail(faction.GetRail() - cost);
     target.MoveGroupInto(group);
-    faction.Events->AddMessage("Strategic redeployment finished for \xA4, the force was redeployed from \xA4 to \xA4. "
-                               "Rolling stocks decreased by \xA4.",
-                               target.UID, MessageCategory::Movement,
-                               {group.GetName(), origin, target.Name, Concat(cost)});
+    faction.Events->AddMessage(News::Redeployed, target.UID, {group.GetName(), origin, target.Name, Concat(cost)});
 }
 
 void SettleRedeployment(TGroup& group) {
@@ -103,16 +99,14 @@ void TellOfLostOrders(TGroup& group) {
 /// Its general has fallen, or that of its army. From a fleet that carried it, it has only gone ashore.
 void TellOfLostArmy(const TGroup& group) {
     if (!group.Turn.WasInArmy || !group.IsPlainStack() || group.IsNaval()) return;
-    FactionOf(group).Events->AddMessage("strNeedsArmy", group.StartSubSpace, MessageCategory::Forces,
-                                        {group.GetName()});
+    FactionOf(group).Events->AddMessage(News::NeedsArmy, group.StartSubSpace, {group.GetName()});
 }
 
 /// Its general has fallen, or its headquarters is no more.
 void EndStepWithoutArmy(TGroup& group) {
     if (CanKeepStep(group) || !group.HasSpecOrder(SpecialOrder::SynchMove)) return;
     group.SetSpecOrder(SpecialOrder::SynchMove, false);
-    FactionOf(group).Events->AddMessage("strStepEndsWithoutArmy", group.StartSubSpace, MessageCategory::Movement,
-                                        {group.GetName()});
+    FactionOf(group).Events->AddMessage(News::StepEndsWithoutArmy, group.StartSubSpace, {group.GetName()});
 }
 
 /// Whoever stays in place for another turn has not been released.
@@ -127,17 +121,17 @@ void TakeBackReleases(const TGroup& group) {
 
 // --- Railways
 
-void TryRailRepair(TRegionCmn& region, double chance, std::string_view message) {
+void TryRailRepair(TRegionCmn& region, double chance, const TNewsKind& news) {
     if (Dice(100) > chance) return;
     RepairRailway(region);
-    if (region.Owner) region.Owner->Events->AddMessage(message, region.UID, MessageCategory::Regions, {region.Name});
+    if (region.Owner) region.Owner->Events->AddMessage(news, region.UID, {region.Name});
 }
 
 void LetCiviliansRepair(TRegionCmn& region) {
     if (!region.HasBrokenRailway()) return;
     const int level = region.Owner ? region.Owner->AILevel : PlayedBy::Human;
     const int bonus = IsIndexOf(level, RailRepairBonusByAILevel) ? RailRepairBonusByAILevel[level] : 0;
-    TryRailRepair(region, region.Development / 10.0 + bonus, "strRailroadRepairedCivilians");
+    TryRailRepair(region, region.Development / 10.0 + bonus, News::RailsRepairedByCivilians);
 }
 
 void LetEngineersRepair(const TGroup& group) {
@@ -146,7 +140,7 @@ void LetEngineersRepair(const TGroup& group) {
     TryRailRepair(region,
                   group.CountElementsWithAttribute("*RailRepair*") +
                       RailRepairPerEngineer * group.CountElementsOfFamilies({Family::Engineer}),
-                  "strRailroadRepairedEngineers");
+                  News::RailsRepairedByEngineers);
 }
 
 // --- Groups
@@ -236,8 +230,7 @@ void LosePrisoners(TFaction& faction) {
     for (std::string_view key : Fields(keys))
         faction.AddPrisonersOf(key, -RandomRound(faction.GetPrisonersOf(key) * PrisonerAttritionPercent / 100.0));
     if (const int lost = before - faction.SumKeyValues(); lost > 0)
-        faction.Events->AddMessage("strPrisonersLost", NoUID, MessageCategory::Supply,
-                                   {WriteFigure(lost * cbtMenPerConscriptPt)});
+        faction.Events->AddMessage(News::PrisonersLost, NoUID, {WriteFigure(lost * cbtMenPerConscriptPt)});
 }
 
 /// Foreign powers lean to the side that seems to be winning.

@@ -1,5 +1,6 @@
 // Conditions on the options and regional decisions that a faction has or has taken; and ChangeOption.
 #include "factions/UFaction.h"
+#include "factions/messages/UNews.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UText.h"
@@ -85,10 +86,9 @@ void TellWhoOrdered(const TFaction& faction, int actorUID, const TActorPoolRec& 
     if (chosen < 1 || actorUID == NoUID) return;
     const TActorPoolRec ordered = faction.GetActorPool(actorUID, name);
     if (ordered.MaxChoices > 1 && IsIndexOf(chosen - 1, ordered.TextChoice))
-        faction.Events->AddMessage("strAnswerUnpaid", NoUID, MessageCategory::Politics,
-                                   {GetLocalString(ordered.TextChoice[chosen - 1])});
+        faction.Events->AddMessage(News::AnswerUnpaid, NoUID, {GetLocalString(ordered.TextChoice[chosen - 1])});
     else
-        TellOfUnpaidOrder(faction, ordered.Title);
+        TellOfUnpaidOrder(faction, News::OrderUnpaid, ordered.Title);
 }
 
 void CanPayOption(TCall& call) {

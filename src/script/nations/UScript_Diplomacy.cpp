@@ -72,8 +72,8 @@ void Revoke(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
     if (!object) return;
     GameSim->DiploObjects->Remove(object);
     if (!IsInPlay() || option.Has(DiploTrait::CB)) return; // a cause for war is no arrangement
-    TellOfDiplomacy(from, "strOurDiploObjPastTurnAborted", {option.Name, to.GetName()});
-    TellOfDiplomacy(to, "strOtherDiploObjPastTurnAborted", {option.Name, from.GetName()});
+    TellOfDiplomacy(from, News::OurTreatyVoid, {option.Name, to.GetName()});
+    TellOfDiplomacy(to, News::TheirTreatyVoid, {option.Name, from.GetName()});
 }
 
 void RemDiploItem(TCall& call) {

@@ -1,7 +1,7 @@
 // One faction hands over to another: a region, or a share of all that it has; and who owns regions by right.
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -42,8 +42,8 @@ public:
 private:
     bool TakesPart(int region) const { return !Area || Area->ContainsRegion(region); }
 
-    void Tell(std::string_view title, const TMessageArgs& texts) const {
-        Beneficiary.Events->AddMessage(title, MessageRegion, MessageCategory::Regions, texts);
+    void Tell(const TNewsKind& news, const TMessageArgs& texts) const {
+        Beneficiary.Events->AddMessage(news, MessageRegion, texts);
     }
 
     void Announce() {
@@ -52,13 +52,12 @@ private:
 
         const std::string &taker = Beneficiary.GetName(), &taken = Subjected.GetName();
         if (Subjected.GetKind() == FactionKind::Tribal)
-            TGameEvents::AddMessageToAll("strAbsorbTribal", MessageRegion, MessageCategory::Politics,
+            TGameEvents::AddMessageToAll(News::TribeAbsorbed, MessageRegion,
                                          {taker, taken, Beneficiary.GetNameField4()});
         else if (!Area)
-            TGameEvents::AddMessageToAll("strAbsorbNonTribal", MessageRegion, MessageCategory::Regions, {taker, taken});
+            TGameEvents::AddMessageToAll(News::NationAbsorbed, MessageRegion, {taker, taken});
         else
-            TGameEvents::AddMessageToAll("strAbsorbNonTribalArea", MessageRegion, MessageCategory::Regions,
-                                         {taker, taken, Area->Name});
+            TGameEvents::AddMessageToAll(News::AreaAbsorbed, MessageRegion, {taker, taken, Area->Name});
     }
 
     void TakeAssets() const {
@@ -83,7 +82,7 @@ private:
             Subjected.ChangeResource(uid, -moved);
         }
         if (manpower + prestige + money + material > 0)
-            Tell("strAbsorbAssetsGain", {Concat(manpower), Concat(prestige), Concat(money), Concat(material)});
+            Tell(News::AbsorbedAssets, {Concat(manpower), Concat(prestige), Concat(money), Concat(material)});
     }
 
     bool RollChangesSides(const TGroup& group) const {
@@ -131,7 +130,7 @@ private:
         }
         landElements += TakeReplacements();
         if (landElements + navalElements > 0)
-            Tell("strAbsorbUnitsGain", {Concat(landElements), Subjected.GetName(), Concat(navalElements)});
+            Tell(News::AbsorbedUnits, {Concat(landElements), Subjected.GetName(), Concat(navalElements)});
     }
 
     void TakeLegitRegions() const {
@@ -142,7 +141,7 @@ private:
             held += view.Control > 0 || view.GetLoyalty() > 0;
             Records.TransferRegion(Beneficiary, Subjected, region, {.WithStructures = true});
         }
-        if (held > 0) Tell("strAbsorbLegitOwned", {Concat(held)});
+        if (held > 0) Tell(News::AbsorbedTitles, {Concat(held)});
     }
 
     void TakeColonialStanding(TRegion& from, TRegion& to) const {

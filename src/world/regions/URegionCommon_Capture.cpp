@@ -3,7 +3,7 @@
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UDice.h"
@@ -175,8 +175,7 @@ void ChangeMorale(TFaction& faction, int change, const TCapture& capture, const 
     faction.History->RecordForHostedTurn(Stat::MoraleObjectives, change);
     if (IsGivenUpFreely(capture.Taker, capture.Loser)) {
         if (change > 0)
-            faction.Events->AddMessage("strObjectiveReceived", capture.Record.UID, MessageCategory::Regions,
-                                       {capture.Place, midArea.Name});
+            faction.Events->AddMessage(News::ObjectiveReceived, capture.Record.UID, {capture.Place, midArea.Name});
         return; // who gives it up has read what all of it costs him
     }
     faction.Events->MakeMoraleObjectiveEvent(change > 0 ? MessageTrend::Gain : MessageTrend::Loss,
@@ -185,18 +184,16 @@ void ChangeMorale(TFaction& faction, int change, const TCapture& capture, const 
 }
 
 void TellOthers(const TCapture& capture, int tier) {
-    constexpr std::string_view ToAllies[] = {"strAlliedMoraleGainObjMin", "strAlliedMoraleGainObjMed",
-                                             "strAlliedMoraleGainObjHigh"};
-    constexpr std::string_view ToOthers[] = {"strOtherMoraleLossObjMin", "strOtherMoraleLossObjMed",
-                                             "strOtherMoraleLossObjHigh"};
+    constexpr const TNewsKind *toAllies[] = {&News::AllyTakesTown, &News::AllyTakesCity, &News::AllyTakesKeyCity},
+                              *toOthers[] = {&News::OthersTakeTown, &News::OthersTakeCity, &News::OthersTakeKeyCity};
     const auto& [taker, loser, record, place] = capture;
     for (const TFaction* other : *GameSim->Factions) {
         if (other == &taker || other == &loser) continue;
         if (taker.IsMilitaryAllyOf(other))
-            other->Events->AddMessage(ToAllies[tier - 1], record.UID, MessageCategory::Regions,
+            other->Events->AddMessage(*toAllies[tier - 1], record.UID,
                                       {place, record.Name, loser.GetName(), taker.GetName()});
         else
-            other->Events->AddMessage(ToOthers[tier - 1], record.UID, MessageCategory::Regions,
+            other->Events->AddMessage(*toOthers[tier - 1], record.UID,
                                       {taker.GetName(), loser.GetName(), place, record.Name});
     }
 }
@@ -241,7 +238,7 @@ void TellOfGift(const TStructure& first, const TFaction& taker, const TRegionCmn
     const TCosts loss = record.Commons.GetLossWith(record.UID, giver, taker);
     const TArea* midArea = Areas.GetMidAreaOfRegion(record.UID);
     if (loss.VP > 0)
-        giver.Events->AddMessage("strObjectiveGivenUp", record.UID, MessageCategory::Regions,
+        giver.Events->AddMessage(News::ObjectiveGivenUp, record.UID,
                                  {first.IsExclusive() ? NameOfPlace(record) : std::string_view(first.Name),
                                   midArea ? midArea->Name : record.Name, Concat(loss.VP), Concat(loss.Morale)});
 }

@@ -3,7 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UNumbers.h"
@@ -108,8 +108,8 @@ void TRegionCmn::CalcOwner() {
 
 void TRegionCmn::TellOfNewOwner(const TFaction* before) const {
     if (!before || !Owner || before == Owner) return;
-    Owner->Events->AddMessage("strRegionPassedToUs", UID, MessageCategory::Regions, {Name, before->GetName()});
-    before->Events->AddMessage("strRegionPassedFromUs", UID, MessageCategory::Regions, {Name, Owner->GetName()});
+    Owner->Events->AddMessage(News::RegionPassesToUs, UID, {Name, before->GetName()});
+    before->Events->AddMessage(News::RegionPassesFromUs, UID, {Name, Owner->GetName()});
 }
 
 bool TRegionCmn::CalcBorders(ForceRebuild force) {
