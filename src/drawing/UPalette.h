@@ -13,8 +13,8 @@ inline constexpr TColor MutedColor = MakeRGBA(169, 166, 146, 255), InkPaleColor 
 /// Of signs and arrows that can't be used now.
 inline constexpr TColor FaintTint = MakeRGBA(255, 255, 255, 90);
 
-/// A dark card that lies on the map: its ground and its rim.
-inline constexpr TColor CardColor = MakeRGBA(17, 23, 27, 235), CardRimColor = MakeRGBA(184, 151, 90, 255);
+/// A dark card that lies on the map: its ground, through which no name of the map shines, and its rim.
+inline constexpr TColor CardColor = MakeRGBA(17, 23, 27, 255), CardRimColor = MakeRGBA(184, 151, 90, 255);
 
 /// On dark panels; hints darken them for their paper.
 inline constexpr TColor GoodColor = MakeRGBA(134, 173, 98, 255), BadColor = MakeRGBA(210, 87, 63, 255);

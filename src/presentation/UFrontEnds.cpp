@@ -13,6 +13,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/UReadingTime.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekLabel.h"
 #include "host/UHost.h"
@@ -216,7 +217,7 @@ Lines BreakStatus(std::string_view text, int room) {
     TZekLabel label;
     label.FontID = TNotice::Font;
     label.MultiLines = true;
-    label.Width = std::clamp(room, leastWidth, mostWidth);
+    label.Width = GetEvenWidth(text, TNotice::Font, std::clamp(room, leastWidth, mostWidth));
     label.SetCaption(text);
     return label.GetShownLines();
 }

@@ -64,4 +64,9 @@ TEST_F(FontList, LongNamesLoseLettersOnlyAsPeopleAbbreviate) {
                  {"Scharfschuetzen", 4, "Sch."}};
     for (const auto& c : cases) EXPECT_EQ(ShortenName(c.Name, "0", c.Letters * letter + 1), c.Short);
     EXPECT_EQ(ShortenSentence("Storms are raging", "0", 15 * letter), "Storms are ...");
+
+    constexpr std::string_view sentence = "The guns may fire on us in the Narrows.";
+    EXPECT_THAT(WrapSentence(sentence, "0", 32 * letter), testing::ElementsAre(testing::_, "Narrows."));
+    EXPECT_THAT(WrapSentence(sentence, "0", GetEvenWidth(sentence, "0", 32 * letter)),
+                testing::ElementsAre("The guns may fire on", "us in the Narrows."));
 }

@@ -76,3 +76,16 @@ Lines WrapSentence(std::string_view text, std::string_view fontID, int limit) {
     }
     return lines;
 }
+
+int GetEvenWidth(std::string_view text, std::string_view fontID, int limit) {
+    constexpr int step = 8;
+    Lines lines = WrapSentence(text, fontID, limit);
+    for (int width = limit - step; width > limit / 2; width -= step) {
+        const Lines shorter = WrapSentence(text, fontID, width);
+        if (shorter.size() > lines.size()) break;
+        lines = shorter;
+    }
+    int widest = 0;
+    for (const std::string& line : lines) widest = std::max(widest, TextWidthByFont(line, fontID));
+    return std::min(widest + 1, limit);
+}

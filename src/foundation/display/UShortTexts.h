@@ -12,3 +12,6 @@ std::string ShortenName(std::string_view name, std::string_view fontID, int limi
 std::string ShortenSentence(std::string_view text, std::string_view fontID, int limit);
 /// All of it, on as many lines as it needs.
 Lines WrapSentence(std::string_view text, std::string_view fontID, int limit);
+
+/// Of a sentence whose lines are about equally long, and no more than at the limit: no word is left alone in the last.
+int GetEvenWidth(std::string_view text, std::string_view fontID, int limit);

@@ -106,8 +106,7 @@ TRect DrawCard(TListThings& list, const std::string& title, const std::vector<TR
     const int height = margin + rowHeight * (CountOf(rows) + 1) + margin / 2;
     const TPoint place = FindPlace(width, height);
     TGameElt& card = AddPlainGameElt(list, Level::FirstOnScreen, place.X, place.Y, NoPicture);
-    constexpr TColor opaque = CardColor | MakeRGBA(0, 0, 0, 255); // no name of the map shines through its words
-    AddCard(card, width, height, CardRimColor, opaque);
+    AddCard(card, width, height, CardRimColor, CardColor);
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {

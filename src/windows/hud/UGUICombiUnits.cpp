@@ -112,7 +112,7 @@ void TGUICombiUnits::FitWindow(int plates) const {
     if (!last || !widest) return;
     Root->PlainBox = true;
     Root->BoxRim = PanelTextColor; // as that of the unit's plate
-    Root->BoxFill = CardColor | MakeRGBA(0, 0, 0, 255);
+    Root->BoxFill = CardColor;
     const auto* remark = Find<TZekLabel>("lbRemark");
     Root->Width = std::max(widest->Left + widest->Width, remark ? remark->Left + remark->DesignWidth : 0) + padding;
     Root->Height = last->Top + last->Height + padding;

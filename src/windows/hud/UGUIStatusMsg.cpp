@@ -8,6 +8,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "gui/UClearPlace.h"
 #include "gui/UFrontEnd.h"
 
@@ -51,7 +52,7 @@ void TGUIStatusMsg::Fill() {
     const int mostWidth = BelongsAtFoot() ? 900 : 530;
     auto* label = Find<TZekLabel>("lbTitle", Missing::Ignore);
     if (!label) return;
-    label->Width = label->DesignWidth = std::min(TextWidthByFont(Screen.Status.Text, label->FontID), mostWidth);
+    label->Width = label->DesignWidth = GetEvenWidth(Screen.Status.Text, label->FontID, mostWidth);
     label->Left = padding;
     label->MultiLines = true;
     label->SetCaption(Screen.Status.Text);
