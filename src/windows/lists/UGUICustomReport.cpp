@@ -215,8 +215,9 @@ void TGUICustomReport::LayOutRows() {
         if (auto* flag = Find(Concat("imgEntityIcon", row))) flag->Top = rowTop + (RowHeight - flagHeight) / 2;
         if (auto* line = Find(Concat("imgRule", row))) line->Top = rowTop + RowHeight - rule;
     }
-    constexpr int paper = 8; // below the last row
+    constexpr int paper = 4; // below the last row
     const int used = shown * RowHeight + paper;
+    if (auto* bar = Find("sbRows", Missing::Ignore)) bar->Height = used;
     const auto* pages = Find("btnPage1");
     const bool hasPages = count > shown || !pages;
     Root->SetFold({top + used, hasPages ? RowsHeight - used : pages->Top + pages->Height - top - used});
