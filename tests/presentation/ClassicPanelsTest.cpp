@@ -162,7 +162,7 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     battle.Own.StartElements.Entries = {{Id("mdlSupplyWagons"), 1}, {Id("mdlOrmSupplyWagons"), 2}};
     victory.Detail = battle.GetText();
     p.Wait(3);
-    EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains("3 x Supply Wagons")) << "ours and those of an ally";
+    EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains("3 \xD7 Supply Wagons")) << "ours and those of an ally";
     p.Click("BATTLEREPORT.CancelAction");
     EXPECT_FALSE(GameStates.IsInState(stBattleReport));
 }

@@ -146,7 +146,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-log");
     EXPECT_EQ(Get<TZekLabel>("GUIBattleLog.lbCommited1").GetCaption(), "") << "a general is no element";
-    EXPECT_EQ(Get<TZekLabel>("GUIBattleLog.lbCommited2").GetCaption(), "x 4");
+    EXPECT_EQ(Get<TZekLabel>("GUIBattleLog.lbCommited2").GetCaption(), "\xD7 4");
     p.Click("GUIBattleLog.btnClose");
     p.Click("GUIAdvBattleReport.btnSwitch");
     p.WaitFor("GUIBattleSummary.imgLeftFlag");

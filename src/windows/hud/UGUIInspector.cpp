@@ -201,7 +201,8 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
             if (inoModelDetailsStyle > 0) ToggleModelDetail(*model);
         });
         row->Picture->SetHint(hint);
-        row->Text->SetCaption(quota == 1 ? model->Name : Concat(quota, " x ", model->Name));
+        row->Text->SetCaption(quota == 1 ? model->Name
+                                         : FormatLocal(GetLocalString("strBattleKindOfTroops"), {quota, model->Name}));
     }
     if (const auto row = GetRow(place); row && !price.IsEmpty()) {
         SetPicture(*row, NoPicture, 0);
