@@ -4,11 +4,13 @@
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "factions/UFactionHistory.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
+#include "gui/UZekBars.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 #include "gui/UZekTables.h"
@@ -504,6 +506,17 @@ TEST(Lists, ReportsOpenFromTheirMessages) {
         p.Click("GUICustomReport.btnAction1");
         EXPECT_EQ(unit->GetParentGroup()->HasSpecOrder(SpecialOrder::PromoteLeader), asked);
     }
+    // The bar of a long list ends inside the window.
+    constexpr int many = 20;
+    TGameEvents& messages = *GameSim->PlayerFaction->Events;
+    for (int more = 0; more < many; ++more)
+        messages.MakeLeaderPromotionEvent(*unit->GetLeader(), unit->GetParentGroup()->StartSubSpace);
+    OpenMessage(**std::ranges::find(messages, int{MessageType::LeaderPromotable}, &TGameEvent::SubType));
+    p.Wait(2);
+    const TZekMainForm& form = *Windows.FindOpenForm(stGUICustomReport);
+    ASSERT_GT(form.RowCount, form.VisibleRows);
+    const auto& bar = *Widgets.Get<TZekScrollBar>("GUICustomReport.sbRows");
+    EXPECT_LT(bar.Top + bar.Height, form.Height);
     p.Click("GUICustomReport.imgEntityIcon1");
     EXPECT_FALSE(OpenStates.IsInState(stGUICustomReport));
     EndTurn(p);
