@@ -4,6 +4,7 @@
 #include "factions/messages/UJoinedNews.h"
 #include "factions/messages/UNews.h"
 #include "foundation/files/UBlockText.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "foundation/texts/UText.h"
@@ -292,15 +293,25 @@ TEST_F(Messages, OneLineTellsOfForcesThatDoTheSame) {
     Lines texts;
     for (const TGameEvent* message : Log)
         if (message->Title != "strMarchBeginsAnew") texts.push_back(message->GetDisplayText());
-    EXPECT_THAT(texts, ElementsAre("1st reached Millbend on day 7.",
+    EXPECT_THAT(texts, ElementsAre("1st reached Millbend on day 7.", "2nd, 3rd and 4th reached Millbend on day 8.",
                                    "In Millbend, 1st, 2nd and 2 others have ended their attack and stand on the "
                                    "defensive.",
                                    "Wear and sickness (hits: 1,200) have weakened 1st, 2nd and 2 others.",
                                    "1st, 2nd and 2 others suffered from the weather. Hits lost: 8.",
-                                   "2nd, 3rd and 4th reached Millbend on day 8.",
                                    "In Lockspan, 5th has ended its attack and stands on the defensive."));
     EXPECT_EQ(Log.Count(), 6 + 4) << "what is told of each stays apart";
-    EXPECT_EQ(ListCountedForces(*Log.Get(1)), "1st, 2nd, 3rd, 4th");
+    EXPECT_TRUE(AnyWhere(Log, [](const TGameEvent& line) { return ListCountedForces(line) == "1st, 2nd, 3rd, 4th"; }));
+}
+
+TEST_F(Messages, AJoinedLineStandsAfterAllThatCameBeforeTheLastOfIt) {
+    const int millbend = Rgn("Millbend");
+    const auto callOff = [&](const char* force) { Log.AddMessage(News::AssaultCalledOff, millbend, {"", force}); };
+    callOff("1st");
+    Log.MakeBattleDrawEvent({.RegionUID = millbend, .EnemyUID = Nation("MRV").UID, .Day = 9});
+    callOff("2nd");
+    JoinNewsOfForces(Log);
+    ASSERT_EQ(Log.Count(), 2);
+    EXPECT_EQ(Log.Get(0)->SubType, MessageType::BattleDraw);
 }
 
 TEST_F(Messages, ReinforcementsListTheirUnits) {

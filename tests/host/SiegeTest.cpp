@@ -207,8 +207,10 @@ TEST_F(Siege, WhoeverIsNoLongerToStormReadsSo) {
         bool WasToStorm, StillStorms;
         int DieBefore, DieNow;
         const char* News;
+        const TNewsKind* HasRead = nullptr;
     } const cases[] = {{"the order stands", true, true, isReady, isReady, ""},
-                       {"he has called off the attack", true, false, isReady, isReady, "strStormIsOver"},
+                       {"the order is gone", true, false, isReady, isReady, "strStormIsOver"},
+                       {"he has called off the assault", true, false, isReady, isReady, "", &News::AssaultCalledOff},
                        {"he hesitates next month", true, true, isReady, hesitates, "strStormHeldUp"},
                        {"he has hesitated", false, false, hesitates, isReady, ""},
                        {"he had no such order", false, false, isReady, isReady, ""}};
@@ -220,11 +222,13 @@ TEST_F(Siege, WhoeverIsNoLongerToStormReadsSo) {
         army.SetSpecOrder(SpecialOrder::Assault, each.WasToStorm);
         ASSERT_TRUE(Host().CheckActivation());
         army.SetSpecOrder(SpecialOrder::Assault, each.StillStorms);
-        Nation("MRV").Events->Clear();
+        TGameEvents& news = *Nation("MRV").Events;
+        news.Clear();
+        if (each.HasRead) news.AddMessage(*each.HasRead, Grainheart, {"Grainheart", army.GetName()});
         Roll({each.DieNow});
         ASSERT_TRUE(Host().CalcGroupsActivations());
-        const TGameEvent* told = FirstWhere(
-            *Nation("MRV").Events, [](const TGameEvent& message) { return message.Title.starts_with("strStorm"); });
+        const TGameEvent* told =
+            FirstWhere(news, [](const TGameEvent& message) { return message.Title.starts_with("strStorm"); });
         EXPECT_EQ(told ? told->Title : "", each.News) << each.What;
         Nation("MRV").KillGroup(army, KillWhen::Always);
     }

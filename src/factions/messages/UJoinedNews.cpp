@@ -94,9 +94,14 @@ void JoinNewsOfForces(TGameEvents& news) {
     for (TGameEvent* message : news.Snapshot()) {
         const std::optional<TForceNews> kind = FindNewsOfForce(*message);
         if (!kind) continue;
-        const auto [line, isFirst] = lines.emplace(WhatIsSaid(*message, *kind), message);
+        const auto [known, isFirst] = lines.emplace(WhatIsSaid(*message, *kind), message);
         if (isFirst) continue;
-        AddForce(*line->second, *message, *kind);
+        TGameEvent*& line = known->second;
+        AddForce(*line, *message, *kind);
+        if (message->Day == 0) { // it may be days later, and what came in between stays before it
+            std::swap(*line, *message);
+            std::swap(line, message);
+        }
         news.Extract(message);
     }
 }

@@ -69,11 +69,23 @@ const TStructure* FindTownToStorm(const TGroup& group) {
     return isHostile ? GameSim->Regions->GetMainStructure(region) : nullptr;
 }
 
+/// Its player knows then that the attack is over, and why.
+bool HasReadOfAttack(const TGroup& group) {
+    return AnyWhere(*FactionOf(group).Events, [&](const TGameEvent& message) {
+        if (message.RegionUID != group.StartSubSpace) return false;
+        if (message.SubType == MessageType::AbortPosLndCoh) return message.Name1 == group.GetName();
+        const TNewsKind* kind = FindNewsKind(message);
+        return kind && kind->Category == MessageCategory::Combat && kind->Force &&
+               message.*kind->Force == group.GetName();
+    });
+}
+
 /// The order to storm ends with the attack, and when a general hesitates.
 const TNewsKind* FindNewsOfStorm(const TGroup& group) {
     const bool storms = group.HasSpecOrder(SpecialOrder::Assault);
-    if (IsKnownToHesitate(group)) return storms || group.Turn.WasToStorm ? &News::StormHeldUp : nullptr;
-    return group.Turn.WasToStorm && !storms ? &News::StormIsOver : nullptr;
+    if (!storms && (!group.Turn.WasToStorm || HasReadOfAttack(group))) return nullptr;
+    if (IsKnownToHesitate(group)) return &News::StormHeldUp;
+    return storms ? nullptr : &News::StormIsOver;
 }
 
 /// When the turn opens, the player finds it on the defensive (`ReviewPosture`), and it stays so unless it must fight
