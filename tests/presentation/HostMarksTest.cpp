@@ -18,6 +18,9 @@ TEST(HostMarks, ABlockadeIsMarkedOffTheCoastInStepsOfFive) {
     p.Wait(2);
     EXPECT_TRUE(isMarkedAs("Blockade_35.png"));
     p.Screenshot("blockade");
+    p.Wheel(-30);
+    p.Wait(30);
+    EXPECT_FALSE(isMarkedAs("Blockade_35.png")) << "a black bar where the whole land shows";
 }
 
 TEST(HostMarks, GunsFireOnTheFleetThatPassesThem) {
