@@ -420,6 +420,15 @@ TEST(Nation, AResearchIsBoosted) {
     const int before = progress();
     p.EndTurn();
     EXPECT_GT(progress(), before + 3);
+
+    const TResearchDef& last = *ResearchDefs.Get(Id("resArmourPlate"));
+    TResearchList& studies = *GameSim->PlayerFaction->Research;
+    for (int uid = 0; uid < ResearchDefs.Count(); ++uid)
+        if (const TResearchDef* def = ResearchDefs.TryGet(uid); def && def != &last && !studies.IsKnown(uid))
+            studies.AddNew(*def);
+    p.Press("F5");
+    p.WaitFor("GUIResearch.lbNext");
+    EXPECT_EQ(TextOf("GUIResearch.lbNext"), "What can follow: Armour Plate") << "in the last free place";
 }
 
 TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {

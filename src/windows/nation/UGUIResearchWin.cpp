@@ -156,7 +156,7 @@ void TGUIResearchWin::Fill() {
     const int count = CountOf(items);
     FillRows(VisibleResearches, count,
              [&](int row, int entry) { FillRow(row + 1, entry < 0 ? nullptr : items[entry]); });
-    FillNext((count + Columns - 1) / Columns);
+    FillNext(count);
     if (!items.empty() && !GameSim->PlayerFaction->Research->FindByDef(Detailed))
         ShowDetails(items.front()->GetDefinition()->UID);
     SetText("lbNoDetails", GetLocalString(count > 0                                       ? "strResearchPoint"
@@ -209,13 +209,19 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     }
 }
 
-/// Below a short list there is room for what comes after it.
-void TGUIResearchWin::FillNext(int rowsAbove) {
-    constexpr int page = 468, headingHeight = 38, rowHeight = 76, nextHeight = 64;
-    const int moved = rowsAbove * rowHeight, shift = moved - std::exchange(NextMoved, moved),
-              room = page - moved - headingHeight;
+/// Below a short list there is room for what comes after it, and beside the last of a full page for its name.
+void TGUIResearchWin::FillNext(int above) {
+    constexpr int page = 468, headingHeight = 38, rowHeight = 76, columnWidth = 298, nextHeight = 64;
+    const int rows = (above + Columns - 1) / Columns;
+    const bool isAside = above % Columns > 0 && rows * rowHeight + headingHeight > page;
+    const TPoint moved = isAside ? TPoint{columnWidth, (rows - 1) * rowHeight} : TPoint{0, rows * rowHeight};
+    const TPoint before = std::exchange(NextMoved, moved), shift{moved.X - before.X, moved.Y - before.Y};
+    const int room = isAside ? 0 : page - moved.Y - headingHeight;
     std::vector<const TResearchDef*> next = ListNext(*GameSim->PlayerFaction);
-    if (auto* heading = Find("lbNext")) heading->Top += shift;
+    if (auto* heading = Find("lbNext")) {
+        heading->Left += shift.X;
+        heading->Top += shift.Y;
+    }
     SetVisible("lbNext", !next.empty() && room >= 0);
     const int all = CountOf(next), shown = std::clamp(room / nextHeight * Columns, 0, all);
     SetText("lbNext", shown == 0    ? FormatLocal(GetLocalString("strResearchNextNamed"), {ListNames(next)})
@@ -227,11 +233,11 @@ void TGUIResearchWin::FillNext(int rowsAbove) {
                                      Concat("lbNextPrice", place), Concat("imgNext", place)};
         const TResearchDef* def = place < CountOf(next) ? next[place] : nullptr;
         line.Show(def);
-        line.Top += shift;
+        line.Top += shift.Y;
         for (const std::string& name : names)
             if (auto* part = Find(name)) {
                 part->Show(def);
-                part->Top += shift;
+                part->Top += shift.Y;
             }
         if (!def) return;
         SetText(names[0], GetLocalString(def->Name));

@@ -23,7 +23,7 @@ private:
 
     std::vector<TResearchItem*> ListItems() const;
     void FillRow(int row, TResearchItem* item);
-    void FillNext(int rowsAbove);
+    void FillNext(int above);
     void BindFilter(std::string_view button, bool& isShown, std::string_view name);
     void BindSort(std::string_view button, Sort order);
     void ShowDetails(int defUID);
@@ -33,5 +33,5 @@ private:
     std::array<bool, FieldCount> ShownFields;
     Sort Order = Sort::ByProgress;
     int Detailed = NoUID;
-    int NextMoved = 0; ///< downwards, from where the form has it
+    TPoint NextMoved; ///< from where the form has it
 };
