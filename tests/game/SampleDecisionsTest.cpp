@@ -324,7 +324,7 @@ TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     EXPECT_EQ(Booked("CDV", Stat::VPDecisions), -10);
     EXPECT_EQ(Nation("CDV").GetDiplomats(), 4 - 1);
     EXPECT_THAT(Told("ORM", "strDecisionCMNContest"),
-                ElementsAre(HasSubstr("presses its claim to a sphere of influence (Green Coast).")));
+                ElementsAre("A new claim of the Kingdom of Caldrevin to a sphere of influence: Green Coast."));
 
     // The claim has grown from 15 to 25: half of a protector's 50, and the chance of a crisis.
     ArrangeOn("1001/04/01");
