@@ -227,9 +227,14 @@ void PostReport(TFaction& faction, const TFaction& opponent, int regionUID, int 
         faction.Events->MakeBattleLostEvent(message);
 }
 
-/// Who won is told before what each of them lost.
+bool TellsWhoMeets(const TGameEvent& message) {
+    return message.SubType == MessageType::StartingFight || message.SubType == MessageType::JoiningFight;
+}
+
+/// Who won is told after who has met, and before what each of them lost.
 void PutReportFirst(TFaction& faction, int newsBefore) {
     TGameEvents& log = *faction.Events;
+    while (newsBefore < log.Count() && TellsWhoMeets(*log.Get(newsBefore))) ++newsBefore;
     if (newsBefore < log.Count()) log.Insert(newsBefore, log.ExtractAt(log.Count() - 1));
 }
 
@@ -284,4 +289,18 @@ void TBattleEngine::ConcludeBattle(int regionUID, int weather, int day, const st
             if (reader == faction) PutReportFirst(*faction, before);
     }
     ShowBattleEnd(regionUID);
+}
+
+void TBattleEngine::TakeBackMeetings(int regionUID, int day) const {
+    const auto isOfToday = [&](const TGameEvent& message) {
+        return message.RegionUID == regionUID && message.Day == day && TellsWhoMeets(message);
+    };
+    for (const auto& [faction, before] : Battle.NewsBefore) {
+        TGameEvents& log = *faction->Events;
+        const std::vector<TGameEvent*> news = log.Snapshot();
+        if (!std::all_of(news.begin() + before, news.end(), [&](const auto* message) { return isOfToday(*message); }))
+            continue;
+        for (TGameEvent* message : news)
+            if (isOfToday(*message)) log.Extract(message);
+    }
 }

@@ -586,6 +586,22 @@ TEST_F(Battle, WhoFightsTheSameEnemySharesTheVictoryAndItsReport) {
     EXPECT_EQ(CountMessages(Blue, MessageType::StartingFight), 1);
 }
 
+TEST_F(Battle, WhoMeetsWhomIsToldBeforeTheBattleAndNotWithoutOne) {
+    DelayedCommit = 3;
+    int quietDays = 0;
+    ForEachSeed(40, [&] {
+        Own("CDV", Rgn("Dustmarket")); // the defender has nowhere to go
+        Attackers(4, "Brigadier");
+        Defenders(1);
+        ASSERT_TRUE(Fight(Field));
+        quietDays += !Engine.Battle.Fought;
+        for (const TFaction* side : {&Blue, &Red})
+            if (const TGameEvents& log = *side->Events; log.Count() > 0)
+                EXPECT_NE(log.Get(log.Count() - 1)->SubType, MessageType::StartingFight);
+    });
+    EXPECT_GT(quietDays, 0);
+}
+
 TEST_F(Battle, AnotherWarInTheSameRegionIsNotInTheReport) {
     RetreatRule = false;
     DeclareWar("STU", "ORM");
