@@ -19,7 +19,7 @@ struct TMediaLibrarian::Entry {
     std::unique_ptr<platform::Texture> Picture;
     bool Damaged = false;
     std::int64_t LastUse = 0;
-    std::map<int, Entry*> Larger; ///< painted at that percentage, once it was asked for; nothing where there is none
+    std::map<int, TPainted> Larger; ///< what is drawn at that percentage, once it was asked for
 
     platform::PixelSize GetSize();
     platform::PixelSize GetFrameSize();

@@ -44,8 +44,8 @@ struct TPictureLook {
 };
 
 /// The one media library. Names may have any letter case, a folder and an extension, and end in "|" and a frame number.
-/// Without a canvas it knows sizes and draws nothing. "Flag@125.png" is the same picture painted at 125 percent: it is
-/// drawn in place of "Flag.png" wherever that is wanted so large.
+/// Without a canvas it knows sizes and draws nothing. "Flag@125.png" and "Flag@150.png" are the same picture painted at
+/// that percentage: they are drawn in place of "Flag.png" where that is wanted larger.
 class TMediaLibrarian {
 public:
     /// Lists the pictures of the folder. `progress` is called now and then with what is done, in percent.
@@ -119,7 +119,12 @@ private:
     Entry* Find(std::string_view name);
     Entry& FindOrReport(std::string_view name);
     platform::Texture* Load(Entry& entry);
-    Entry* FindLarger(Entry& entry, int scale);
+    struct TPainted {
+        Entry* Picture;
+        int Percent;
+    };
+    /// The same picture, painted so large or the next size above.
+    TPainted FindPainted(Entry& entry, int scale);
     std::unique_ptr<Loaded> Own;
 };
 

@@ -16,14 +16,16 @@ constexpr int MemoryCheckPause = 1000; ///< milliseconds
 constexpr int Patience[] = {80'000, 40'000, 20'000};
 /// And where there is plenty: the map alone has a picture of each region for summer and winter.
 constexpr int LongestPatience = 180'000;
+/// Percentages at which pictures are painted besides their natural size, the smallest first.
+constexpr int LargerSizes[] = {125, 150};
 
 bool IsMemoryShort() {
     return GetProcessMemoryUse() > GetMemoryStatus().TotalPhysical / 100 * MemUsage;
 }
 
 /// As long as the scaled picture, and never a gap between two that lie side by side.
-int Scaled(int length, int percent) {
-    return percent == NaturalSize ? length : int((std::int64_t(length) * percent + 99) / 100);
+int Scaled(int length, int percent, int painted = NaturalSize) {
+    return percent == painted ? length : int((std::int64_t(length) * percent + painted - 1) / painted);
 }
 
 struct TVector {
@@ -202,12 +204,16 @@ void TMediaLibrarian::FreeOldTextures() {
 
 // --- Drawing
 
-TMediaLibrarian::Entry* TMediaLibrarian::FindLarger(Entry& entry, int scale) {
-    if (scale <= NaturalSize) return nullptr;
-    const auto [place, isNew] = entry.Larger.try_emplace(scale);
-    if (isNew) {
-        const auto found = Own->Pictures.find(Concat(entry.Info.Name, '@', scale));
-        if (found != Own->Pictures.end()) place->second = &found->second;
+TMediaLibrarian::TPainted TMediaLibrarian::FindPainted(Entry& entry, int scale) {
+    if (scale <= NaturalSize) return {&entry, NaturalSize};
+    const auto [place, isNew] = entry.Larger.try_emplace(scale, TPainted{&entry, NaturalSize});
+    if (!isNew) return place->second;
+    // A picture that is reduced stays sharper than one that is enlarged.
+    for (const int percent : LargerSizes) {
+        const auto found = Own->Pictures.find(Concat(entry.Info.Name, '@', percent));
+        if (percent < scale || found == Own->Pictures.end()) continue;
+        place->second = {&found->second, percent};
+        break;
     }
     return place->second;
 }
@@ -215,11 +221,12 @@ TMediaLibrarian::Entry* TMediaLibrarian::FindLarger(Entry& entry, int scale) {
 void TMediaLibrarian::Draw(std::string_view name, int x, int y, const TPictureLook& look) {
     if (name.empty() || name == NoPicture || !Own->Canvas) return;
     Entry& listed = FindOrReport(name);
-    Entry* const larger = FindLarger(listed, look.Scale);
-    Entry& entry = larger ? *larger : listed;
-    const int scale = look.Scale == 0 || larger ? NaturalSize : look.Scale;
+    const int scale = look.Scale == 0 ? NaturalSize : look.Scale;
+    const TPainted painted = FindPainted(listed, scale);
+    const auto scaled = [&](int length) { return Scaled(length, scale, painted.Percent); };
+    Entry& entry = *painted.Picture;
     const platform::PixelSize size = entry.GetFrameSize();
-    const platform::PixelRect place{x, y, Scaled(size.Width, scale), Scaled(size.Height, scale)};
+    const platform::PixelRect place{x, y, scaled(size.Width), scaled(size.Height)};
     // A damaged file has no size, and is reported when it is loaded.
     const bool hasSize = size.Width > 0 && size.Height > 0;
     if (hasSize && Own->Canvas->IsOutside(place)) return;
@@ -233,20 +240,20 @@ void TMediaLibrarian::Draw(std::string_view name, int x, int y, const TPictureLo
     else if (const int frame = TPictureName(name).Frame; frame >= 0)
         part = entry.GetFrame(frame);
     const platform::DrawLook drawn{ShadeColor(look.Color, BrigthnessLevel), look.Mirror,
-                                   look.Filtered || scale != NaturalSize};
+                                   look.Filtered || scale != painted.Percent};
     if (look.Fold.Height == 0) return Own->Canvas->Draw(*texture, part, place, drawn);
-    const int painted = larger ? look.Scale : NaturalSize, top = Scaled(look.Fold.Top, painted),
-              end = Scaled(look.Fold.Top + look.Fold.Height, painted);
+    const int top = Scaled(look.Fold.Top, painted.Percent),
+              end = Scaled(look.Fold.Top + look.Fold.Height, painted.Percent);
     for (const auto& [from, to, below] : {std::tuple(0, top, 0), {end, part.Height, top}})
         Own->Canvas->Draw(*texture, {part.X, part.Y + from, part.Width, to - from},
-                          {x, y + Scaled(below, scale), place.Width, Scaled(to - from, scale)}, drawn);
+                          {x, y + scaled(below), place.Width, scaled(to - from)}, drawn);
     constexpr int opaque = 255;
-    const int fade = std::min(Scaled(look.Fold.Fade, painted), top);
+    const int fade = std::min(Scaled(look.Fold.Fade, painted.Percent), top);
     for (int row = 0; row < fade; ++row) {
         platform::DrawLook faint = drawn;
         faint.Tint = ShadeColor(WithAlpha(look.Color, opaque * (row + 1) / (fade + 1)), BrigthnessLevel);
         Own->Canvas->Draw(*texture, {part.X, part.Y + end - fade + row, part.Width, 1},
-                          {x, y + Scaled(top - fade + row, scale), place.Width, Scaled(1, scale)}, faint);
+                          {x, y + scaled(top - fade + row), place.Width, scaled(1)}, faint);
     }
 }
 

@@ -71,6 +71,22 @@ TEST_F(MediaTest, TilesAndFramesAreDrawnFromTheirPlaces) {
     EXPECT_EQ(ColorAt(25, 15), colWhite);
 }
 
+TEST_F(MediaTest, APictureIsDrawnFromTheNextLargerPaintingOfIt) {
+    Paint("Dot.png", 8, 8, colRed);
+    Paint("Dot@125.png", 10, 10, colGreen);
+    Paint("Dot@150.png", 12, 12, colBlue);
+    LoadMedia();
+    const std::pair<int, TColor> cases[] = {{0, colRed},    {80, colRed},   {110, colGreen}, {125, colGreen},
+                                            {130, colBlue}, {150, colBlue}, {200, colRed}};
+    for (const auto& [scale, color] : cases) {
+        Canvas.Clear(colBlack);
+        Media->Draw("Dot", 0, 0, {.Scale = scale});
+        Canvas.Present();
+        EXPECT_EQ(ColorAt(4, 4), color) << scale;
+        EXPECT_EQ(ColorAt((scale ? scale : 100) * 8 / 100 + 1, 4), colBlack) << scale;
+    }
+}
+
 TEST_F(MediaTest, TheMouseFallsThroughWhatCannotBeSeen) {
     platform::Picture picture(4, 1, colRed);
     picture.At(1, 0) = Fuchsia;
