@@ -147,8 +147,6 @@ void TGUIDiplomacy::Init() {
     BindScrolling();
     BindFilters();
     LetMouseThrough(*Root, {".imgTreaty", ".imgListFlag"});
-    constexpr int lowerThanLine = 82; // in percent
-    for (TZekImage* sign : FindFamily<TZekImage>("imgTreaty")) sign->ScalePercent = lowerThanLine;
     SetText("lbTitle", GetLocalString("strGUIDip_Title"));
     ViewerUID = GameSim->PlayerFaction->UID;
     TreatyOffset = 0;
