@@ -166,17 +166,17 @@ void DropOldStatus() {
     status.Image.clear();
 }
 
+/// Windows may have come and gone since the frame began, so it is placed anew.
 void ShowStatusWindow() {
     static std::string shown;
     const TStatusLine& status = Screen.Status;
-    const bool wanted = !status.Text.empty() || !status.Image.empty();
-    if (wanted == GameStates.IsInState(stGUIStatusMsg) && status.Text == shown) return;
-    shown = status.Text;
+    const bool wanted = !status.Text.empty() || !status.Image.empty(), wasOpen = GameStates.IsInState(stGUIStatusMsg);
+    if (wanted != wasOpen) GameStates.Show(stGUIStatusMsg, wanted);
+    const bool isNew = std::exchange(shown, status.Text) != status.Text;
     TGUIWindow* window = wanted && GameStates.IsInState(stGUIStatusMsg) ? Windows.Find(stGUIStatusMsg) : nullptr;
-    if (window)
-        window->Update();
-    else
-        GameStates.Show(stGUIStatusMsg, wanted);
+    if (!window) return;
+    if (wasOpen && isNew) window->Update();
+    window->OnFrame();
 }
 
 struct TNotice {

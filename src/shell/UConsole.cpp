@@ -375,7 +375,7 @@ void TConsole::Export(TListThings& list) const {
     const int shown = std::min(CountOf(Memo), (height - 3 * margin) / lineHeight - 2);
 
     TThing& thing = AddPlainGameElt(list, Level::ToolTip + 1, 0, 0, NoPicture);
-    thing.AddRectangle(0, -1, width, height, CardRimColor, CardColor);
+    thing.AddRectangle(0, -1, width, height, CardRimColor, LimitAlpha(CardColor, 235));
     thing.AddText(Caption, font, margin, margin, CardRimColor);
     int y = 2 * margin + lineHeight;
     for (int index = CountOf(Memo) - shown; index < CountOf(Memo); ++index, y += lineHeight)

@@ -8,6 +8,7 @@
 #include "foundation/files/UPaths.h"
 #include "game/UGameFile.h"
 #include "gui/UZekInputs.h"
+#include "gui/UZekMainForm.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
@@ -177,6 +178,7 @@ TEST(Menus, ADamagedGameStaysInTheList) {
     p.Click("GUILoadGame.btnSide2");
     p.Wait(2);
     p.Click("GUILoadGame.btnGO");
+    EXPECT_EQ(Widgets.Get<TZekMainForm>("GUIStatusMsg")->Anchor, TAnchor::DownCenter) << "never on the window's frame";
     p.Wait(5);
     EXPECT_TRUE(GameStates.IsInState(stGUILoadGame));
     EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows.hst is damaged near line"));
