@@ -46,10 +46,10 @@ bool BelongsAtFoot() {
 
 } // namespace
 
-/// It covers no more of the map than its text needs. Below a large window there is room for one line.
+/// It covers no more of the map than its text needs. Below a large window there is room for one line, and a low one.
 void TGUIStatusMsg::Fill() {
-    constexpr int padding = 20, lineHeight = 24;
-    const int mostWidth = BelongsAtFoot() ? 900 : 530;
+    constexpr int padding = 20;
+    const int mostWidth = BelongsAtFoot() ? 900 : 530, lineHeight = BelongsAtFoot() ? 18 : 24;
     auto* label = Find<TZekLabel>("lbTitle", Missing::Ignore);
     if (!label) return;
     label->Width = label->DesignWidth = GetEvenWidth(Screen.Status.Text, label->FontID, mostWidth);
