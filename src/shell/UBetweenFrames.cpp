@@ -85,7 +85,9 @@ void ShowNextBattle(const TGameEvents& log) {
 void OpenImportantMessage() {
     TMessageWatch& watch = Screen.Messages;
     if (!watch.OpenImportant || IsHosting() || IsReadingPage() || Screen.Drag.EltUID != NoUID) return;
+    if (!GameStates.IsInSubState()) return;                          // he has gone to the main menu
     if (GameStates.IsInState(stReplay)) return;                      // the news would tell how it ends
+    if (GameStates.IsInState(stGUIAllyRequest)) return;              // it would lie over them
     if (watch.OpenedByThemselves > 0 && IsLargeWindowOpen()) return; // he looks up something before he reads on
     TGameEvent* message = FindMessageToOpen(watch.OpenedByThemselves);
     if (!message) {

@@ -1,6 +1,7 @@
 // The League asks Ormivel for troops by painting on the map, and Ormivel heeds it.
 #include "ai/UAIFactionGuide.h"
 #include "commands/UScreen.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "gui/UZekButton.h"
@@ -60,6 +61,9 @@ TEST(Ally, RequestsArePaintedAndHeeded) {
     Paint(p, "Cutwater");
     EXPECT_EQ(Asked("Cutwater"), 900);
     p.Screenshot("ally-request-heeded");
+    EXPECT_FALSE(IsReadingPage()) << "the window would lie over the letter";
+    p.Click("GUIAllyRequest.btnClose");
+    p.WaitFor("GUIMsgDetail");
 }
 
 TEST(Ally, CaldrevinHasNone) {

@@ -1,6 +1,7 @@
 // A crisis over a protectorate: the player plans his moves, and reads how it went.
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
@@ -31,6 +32,8 @@ void SaveAndLoad(Player& p) {
     ASSERT_TRUE(GameSim->OnSaveGame());
     GameStates.ToMainMenu();
     p.WaitFor("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    EXPECT_FALSE(IsReadingPage()) << "letters wait until he is back";
     p.Click("GUIMainMenu.btnContinue");
     p.WaitUntil("the map", [] { return GameStates.IsInSubState(); });
     p.Wait(5);

@@ -18,9 +18,9 @@ void AddPlaces(std::span<const TGameState> states, std::vector<TRect>& places) {
 } // namespace
 
 std::vector<TRect> ListPanelsOnMap() {
-    constexpr TGameState panels[] = {stGUIBottomLeft, stArmyOutliner,       stGUIStackPanel,
-                                     stGUIInspector,  stGUIRecruitPanel,    stGUIDecisionsPanel,
-                                     stGUIMsgCat,     stGUIStructuresPanel, stModelDetail};
+    constexpr TGameState panels[] = {stGUIBottomLeft,   stArmyOutliner,      stGUIStackPanel, stGUIInspector,
+                                     stGUIRecruitPanel, stGUIDecisionsPanel, stGUIMsgCat,     stGUIStructuresPanel,
+                                     stModelDetail,     stGUIAllyRequest};
     std::vector<TRect> places;
     AddPlaces(panels, places);
     for (const std::string_view name : CardPanels)
