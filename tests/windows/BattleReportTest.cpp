@@ -13,6 +13,7 @@
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "gui/UZekButton.h"
+#include "gui/UZekMainForm.h"
 #include "host/UHost.h"
 #include "platform/media/Picture.h"
 #include "presentation/parts/UBattleTexts.h"
@@ -221,6 +222,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-damaged");
     EXPECT_EQ(p.Texts("GUIBattleLog"), Lines{"There is no report to read."});
+    EXPECT_LT(Widgets.Get<TZekMainForm>("GUIBattleLog")->Height, 150) << "no empty tables below it";
 }
 
 TEST(BattleReport, TheGaugeFollowsTheFight) {

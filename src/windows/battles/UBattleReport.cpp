@@ -259,6 +259,7 @@ bool TBattleReportWindow::ReadReport() {
 void TBattleReportWindow::ShowContent(bool hasReport) {
     for (TZekDxComponent* widget : Hidden) widget->Show();
     Hidden.clear();
+    Root->SetFold({});
     if (hasReport) return;
     const TZekDxComponent *title = Find("lbTitle"), *close = Find("btnClose");
     SetText("lbTitle", GetLocalString("strBattleNoReport"));
@@ -267,6 +268,9 @@ void TBattleReportWindow::ShowContent(bool hasReport) {
         widget->Hide();
         Hidden.push_back(widget);
     }
+    constexpr int endOfHead = 104, foot = 28, fade = 12;
+    Root->FitPicture();
+    Root->SetFold({endOfHead, std::max(Root->Height - endOfHead - foot, 0), fade});
 }
 
 void TBattleReportWindow::BindSwitch(bool summaryWanted, std::string_view hint) {
