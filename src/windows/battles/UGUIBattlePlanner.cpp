@@ -291,6 +291,8 @@ void TGUIBattlePlanner::HideEnemyChoice() {
     const TPlanCard unknown{.Hint = GetLocalString("strGUI_BP_UnknownBP"), .RimPicture = PlainRim};
     for (const char* family : {"btnEnmDeploy", "btnEnmPlan"})
         for (int place = 0; FillPlanCard(family, place, CardSide::Right, CardSize::Medium, unknown);) ++place;
-    for (const char* label : {"lbEnmCounters", "lbEnmDeployText", "lbEnmPlansTold"}) SetText(label, "");
+    SetText("lbEnmDeployText", GetLocalString("strGUI_BP_HiddenRound"));
+    SetText("lbEnmCounters", GetLocalString("strGUI_BP_HiddenPlans"));
+    SetText("lbEnmPlansTold", "");
     SetText("lbEnmPlanText", GetLocalString("strGUI_BP_HideEnemySel"));
 }
