@@ -153,7 +153,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
         Nation("MRV").AILevel = level;
         p.Face("Mervanth");
         p.Propose("Trade Treaty");
-        return TextOf("GUIDiplomacy.lbTerms");
+        return TextOf("GUIDiplomacy.lbNote");
     };
     EXPECT_THAT(foretell(PlayedBy::NormalAI), testing::HasSubstr("They will hardly accept."));
     EXPECT_THAT(foretell(PlayedBy::Human), testing::HasSubstr("Another player leads this nation"));

@@ -15,6 +15,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "gui/UFittedText.h"
 #include "windows/nation/UGUIDiplomacy.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
@@ -366,6 +367,7 @@ void TGUIDiplomacy::TellTerms(const TDiploObject* request, std::string_view term
                               : isTooDear              ? GetLocalString("strGUIDIP_TooDear")
                               : List == Listed::Claims ? DescribeClaims()
                                                        : Option->Text;
+    SetHint("lbTerms", "");
     SetText("lbTerms",
             Option && !FindSliders(term)
                 ? Concat(about, "\xA7", isTooDear ? "" : DescribeLoan(*Option, *GetTarget(), &TLending::Give),
@@ -378,18 +380,23 @@ void TGUIDiplomacy::TellTerms(const TDiploObject* request, std::string_view term
     if (canBeSent && Option->Has(DiploTrait::DOW)) AddToTerms(DescribeClaimsToGoals(*GetTarget()));
 }
 
-/// It stands above "Send", or below the terms when the goodwill or the war score is shown there.
+/// It stands above "Send", or below the terms when the war score is shown there. Below the goodwill there is room for
+/// its first lines.
 void TGUIDiplomacy::FillNote(const std::string& note) {
-    const bool hasRoom = Option ? !Option->HasMargin && !IsPeace(Option) : !IsAtRest() || !HasWarWithTarget();
-    SetText("lbNote", hasRoom ? note : "");
-    if (!hasRoom) AddToTerms(note);
+    const bool hasMargin = Option && Option->HasMargin && !IsPeace(Option);
+    const bool hasRoom = Option ? !hasMargin && !IsPeace(Option) : !IsAtRest() || !HasWarWithTarget();
+    constexpr std::string_view besideGoodwill = "\xA7\xA7\xA7";
+    SetText("lbNote", hasRoom ? note : hasMargin ? Concat(besideGoodwill, KeyBefore(note, '\xA7')) : "");
+    if (!hasRoom) AddToTerms(hasMargin ? ValueAfter(note, '\xA7') : note);
 }
 
 void TGUIDiplomacy::AddToTerms(const std::string& text) {
     auto* terms = Find<TZekLabel>("lbTerms");
     if (text.empty() || !terms) return;
     const std::string before = terms->GetCaption();
-    terms->SetCaption(Concat(before, before.ends_with('\xA7') ? "" : "\xA7", text));
+    const std::string all = Concat(before, before.ends_with('\xA7') ? "" : "\xA7", text);
+    ShowSentencesThatFit(*terms, all);
+    terms->SetHint(terms->GetCaption() == all ? "" : all);
 }
 
 bool TGUIDiplomacy::HasWarWithTarget() const {
