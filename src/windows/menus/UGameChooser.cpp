@@ -217,7 +217,7 @@ void TGameChooser::ShowDetails() {
     const bool isFaulty = choice && !choice->Fault.empty();
     SetText("lbScenChoosen", isFaulty ? TitleOfGame(choice->Path, choice->Infos)
                              : choice ? choice->Infos.DisplayName
-                                      : GetLocalString("$strGUINS_ChooseGame"));
+                                      : GetLocalString(Choices.empty() ? "strGUINS_NoGames" : "strGUINS_ChooseGame"));
     SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbDesc", isFaulty ? choice->Fault : choice ? choice->Infos.Description : GetAdvice());
     if (isFaulty) choice = nullptr;
