@@ -72,6 +72,20 @@ void TGUIMultiChoiceWin::Fill() {
     const int chosen = player.GetComplexActor(ActorUID, Pool).Count;
     for (int choice = 0; choice < Places; ++choice)
         FillChoice(choice, choice < options.MaxChoices ? &options : nullptr, chosen);
+    FoldFirstRow();
+}
+
+/// Below what its answers bring there is no more room than a gap.
+void TGUIMultiChoiceWin::FoldFirstRow() const {
+    constexpr int gap = 14, fade = 24;
+    int end = 0, endOfRow = 0;
+    for (int choice = 1; choice <= ChoicesInRow; ++choice)
+        if (auto* hint = Find<TZekLabel>(Concat("lbChoiceHint", choice))) {
+            end = std::max(end, hint->Top + hint->GetTextHeight() + gap);
+            endOfRow = hint->Top + hint->Height;
+        }
+    Root->FitPicture();
+    Root->SetFold({end, std::max(endOfRow - end, 0), fade});
 }
 
 /// Beside two answers there is room for a picture that is half as large again.

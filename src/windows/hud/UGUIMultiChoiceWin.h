@@ -23,6 +23,7 @@ private:
     void ShowStory(std::string_view text);
     void LayOut(bool large);
     void PlaceThird(bool isLast) const;
+    void FoldFirstRow() const;
     void ShowPicture();
 
     int ActorUID = NoUID;

@@ -153,8 +153,10 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
     ShowLink(place, hint, row);
     ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank",
              owner ? Concat(owner->GetName(), "\xA7", hint) : hint, row);
-    if (auto* name = Find<TZekLabel>("lbRegionName" + place))
-        name->FontID = IsHeldByOthers(row) ? Font::Italic : Font::Button;
+    if (auto* name = Find<TZekLabel>("lbRegionName" + place)) {
+        if (NameFontID.empty()) NameFontID = name->FontID;
+        name->FontID = IsHeldByOthers(row) ? Font::Italic : NameFontID;
+    }
     ShowName("lbRegionName" + place, row.Texts[Name]);
     ShowName("lbTransportLevel" + place, row.Texts[Network]);
     ShowName("lbTerrainType" + place, row.Texts[TerrainName]);

@@ -19,4 +19,6 @@ private:
     bool IsHidden(const TRegion& region) const;
     void TakeRegion(TTableRow& row, const TRegion& region) const;
     bool ShowsOnlyAmmo() const { return Root->GetStorageValue(5) == "1"; }
+
+    std::string NameFontID; ///< of our own regions
 };
