@@ -28,6 +28,8 @@
 namespace {
 
 constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 6;
+/// Beside the days on their plate, in pixels.
+constexpr int DaysMargin = 4;
 
 /// The inks of the printed map, as far apart as they can be. The pale rim lifts them from woods and mountains.
 constexpr TColor RoadColor = MakeRGBA(108, 64, 34, 255), SeaColor = MakeRGBA(30, 70, 112, 255),
@@ -195,23 +197,29 @@ float ShareOutside(float from, float to, float low, float high) {
     return from < low ? (low - from) / (to - from) : from > high ? (from - high) / (from - to) : 0;
 }
 
-/// The way ends in a point where it reaches the counter, whose middle is its last stop, or the days below that.
-void PointAt(TSize counter, TSegments& lines) {
+/// The way ends in a point where it reaches the counter, whose middle is its last stop, or the days below that, which
+/// may be wider.
+void PointAt(TSize counter, int daysWidth, TSegments& lines) {
     constexpr int gap = 5, length = 11; // in points of the screen
     constexpr double spread = 0.5;      // as an angle
     if (lines.empty()) return;
     const TVertex middle = lines.back().B;
-    const float across = counter.Width / 2.0F + Unzoomed(gap), up = counter.Height / 2.0F + Unzoomed(gap),
-                down = up + Unzoomed(FontHeightById(Font::Text)), side = Unzoomed(length);
+    const float up = counter.Height / 2.0F + Unzoomed(gap), down = up + Unzoomed(FontHeightById(Font::Text)),
+                side = Unzoomed(length);
+    const auto getAcross = [&](const TSegment& line) {
+        const int days = line.A.Y - middle.Y > up ? Unzoomed(daysWidth + 2 * DaysMargin) : 0;
+        return std::max(counter.Width, days) / 2.0F + Unzoomed(gap);
+    };
     const auto beginsOutside = [&](const TSegment& line) {
         const float x = line.A.X - middle.X, y = line.A.Y - middle.Y;
-        return std::abs(x) > across || y < -up || y > down;
+        return std::abs(x) > getAcross(line) || y < -up || y > down;
     };
     const auto last = std::find_if(lines.rbegin(), lines.rend(), beginsOutside);
     if (last == lines.rend()) return;
     lines.erase(last.base(), lines.end());
 
     const TVertex start = lines.back().A, end = lines.back().B;
+    const float across = getAcross(lines.back());
     const float share = std::min(1.0F, std::max(ShareOutside(start.X, end.X, middle.X - across, middle.X + across),
                                                 ShareOutside(start.Y, end.Y, middle.Y - up, middle.Y + down)));
     const TVertex tip{start.X + (end.X - start.X) * share, start.Y + (end.Y - start.Y) * share};
@@ -242,12 +250,11 @@ std::string_view GetStopPicture(const TGroup& group, int leg) {
 
 /// In the middle below that point, on a plate.
 void AddDays(TGameElt& elt, std::string_view text, std::string_view font, TPoint middle) {
-    constexpr int margin = 4;
     constexpr TColor plate = LimitAlpha(CardColor, 215);
     const int width = TextWidthByFont(text, font), height = FontHeightById(font);
     // Texts keep their size when the map is zoomed.
     const int left = middle.X - Unzoomed(width) / 2;
-    elt.AddRectangle(left - Unzoomed(margin), middle.Y, width + 2 * margin, height, plate, plate);
+    elt.AddRectangle(left - Unzoomed(DaysMargin), middle.Y, width + 2 * DaysMargin, height, plate, plate);
     elt.AddText(text, font, left, middle.Y, PanelTextColor);
 }
 
@@ -289,8 +296,13 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
     AddDays(mark, TellDays(days, text), font, {size.X / 2, top});
 }
 
+std::string TellArrival(const TGroup& group) {
+    const int days = GetDaysUntil(group, group.Path.Count() - 1);
+    return TellDays(days, TellJourney(days, GetLongestDelay(group)));
+}
+
 /// The counter once more, with the days until it is there.
-void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
+void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& places, std::string_view days, int level) {
     constexpr TColor ghost = MakeRGBA(255, 255, 255, 160);
     // The fleet that troops board stays in reach, to be sent on.
     const TPoint place = group.IsBeingLoaded() ? StepAside(ListPlacesOfCounters(group.EndSubSpace), group.EndSubSpace,
@@ -301,9 +313,8 @@ void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& pla
         {.Place = place, .Region = group.EndSubSpace, .Level = level, .Strength = group.GetStrength(), .Color = ghost});
     if (!counter.Elt) return;
     LetCarriedThrough(*counter.Elt);
-    const int days = GetDaysUntil(group, group.Path.Count() - 1);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
-    AddDays(*counter.Elt, TellDays(days, TellJourney(days, GetLongestDelay(group))), Font::Text,
+    AddDays(*counter.Elt, days, Font::Text,
             isPlain ? TPoint{45, counter.Elt->GetHeight() - (Use3D ? 20 : 18)}
                     : TPoint{inoDaysIndicatorX, inoDaysIndicatorY});
 }
@@ -399,13 +410,15 @@ void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& 
     if (!isShown || IsHosting() || group.Path.Count() < 2 || !GameStates.IsInState(stMilitary)) return;
     const std::vector<TPoint> stops = ListStops(group, places);
     TSegments way = DrawWay(group, stops);
-    if (&group == GetSelGroup()) PointAt(GetCounterSize(group.GetKind()), way);
+    const bool isSelected = &group == GetSelGroup();
+    const std::string days = isSelected ? TellArrival(group) : "";
+    if (isSelected) PointAt(GetCounterSize(group.GetKind()), TextWidthByFont(days, Font::Text), way);
     ShowLines(list, std::move(way));
     ShowLanding(list, group, stops);
-    if (&group != GetSelGroup()) return ShowDestination(list, group, places, level);
+    if (!isSelected) return ShowDestination(list, group, places, level);
     for (int leg = 1; leg + 1 < group.Path.Count(); ++leg) ShowStop(list, group, leg, stops[leg]);
     // While the counter is dragged, its last destination does not matter.
-    if (Screen.Drag.EltUID != group.UID) ShowArrival(list, group, places, level);
+    if (Screen.Drag.EltUID != group.UID) ShowArrival(list, group, places, days, level);
 }
 
 void ExportGroupLinks(TListThings& list, const TGroup& group, const TGroupPlaces& places) {
