@@ -81,6 +81,11 @@ int Rating(int fire, int protection, int quality) {
     return Clamp(fire + 10 * protection + 10 * quality, 0, 100);
 }
 
+/// In attack each element takes up `cost` percent of its room, so that more or fewer fit into the same front.
+int GetWidthInAttack(int quota, int cost) {
+    return Round(quota * 100.0 / std::max(1, cost));
+}
+
 bool ListsTerrain(std::string_view list, int uid) {
     for (Fields fields(list); !fields.AtEnd();)
         if (fields.NextInt() == uid) return true;
@@ -191,11 +196,11 @@ int TTerrainDef::GetDEFRating(int weather, int subType) const {
 }
 
 int TTerrainDef::GetCombatQuotaCost(int weather) const {
-    return PercentOf(GetCombatQuota(weather), GetCombatOffCost(weather));
+    return GetWidthInAttack(GetCombatQuota(weather), GetCombatOffCost(weather));
 }
 
 int TTerrainDef::GetSupportQuotaCost(int weather) const {
-    return PercentOf(GetSupportQuota(weather), GetSupportOffCost(weather));
+    return GetWidthInAttack(GetSupportQuota(weather), GetSupportOffCost(weather));
 }
 
 std::string_view TTerrainDef::GetWeatherCategory() const {

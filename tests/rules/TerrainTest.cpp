@@ -43,7 +43,7 @@ TEST_F(Terrains, BattleValues) {
     EXPECT_EQ(def.GetATKProt(0, 9, 2), 6);
     EXPECT_EQ(def.GetATKRating(0, 2), 70);
     EXPECT_EQ(def.GetDEFRating(0, 2), 100);
-    EXPECT_EQ(def.GetCombatQuotaCost(0), 62);
+    EXPECT_EQ(def.GetCombatQuotaCost(0), 250);
     EXPECT_EQ(def.GetSupportQuotaCost(0), 120);
     EXPECT_EQ(def.GetFatigueLevel(0), 2);
     FullDebug = true;
