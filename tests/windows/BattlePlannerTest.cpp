@@ -34,8 +34,10 @@ std::string PictureOf(const std::string& button) {
 }
 
 TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
+    // Without areas for it, the weather is fair. In snow the army would arrive tired.
+    const auto keepFair = [](TGameFiles& game) { game.Write("GameData/Weathers/WeatherAreas.ini", "\r\n"); };
     AtWar p({1920, 1080}, "MRV", "rulUseBattlePlanner = 1\r\n",
-            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}));
+            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}), keepFair);
     ASSERT_TRUE(Attack(p));
     p.Wait(3);
     p.Screenshot("battle-planner");
