@@ -718,6 +718,26 @@ TEST_F(Battle, OnlyWhatFitsTheFrontageFights) {
         EXPECT_THAT(values.Initiative, testing::AllOf(testing::Ge(3), testing::Le(15)));
 }
 
+/// The widths are those of the ground's hint.
+TEST_F(Battle, AsManyFightAsFitIntoTheWidthsOfTheGround) {
+    TGroup& army = Attackers(40);
+    const TListGroups engaged{&army};
+    for (const std::string_view ground : {"Fort", "Hills", "MinorRiverCrossing"}) {
+        const TTerrainDef& terrain = *TerrainDefs.Get(Id(Concat("ter", ground)));
+        army.Battle.Terrain = terrain.UID;
+        const double room = army.GetAverageLocalDayCost(TroopRole::NonSupport, terrain.UID);
+        const auto expectWidth = [&](int posture, int width) {
+            army.Posture = posture;
+            const TRoundList list =
+                Engine.GetRoundSubList({&Blue}, Engine.CollectSubUnits(engaged, 1), terrain, Field, 1, 0, 1);
+            const auto line = std::ranges::count_if(list.Elements, [](auto* element) { return !element->IsSupport(); });
+            EXPECT_NEAR(line, width / room, 0.15 * width / room) << ground << ", posture " << posture;
+        };
+        expectWidth(Posture::Offensive, terrain.GetCombatQuotaCost(WeatherKind::Fair));
+        expectWidth(Posture::Defensive, terrain.GetCombatQuota(WeatherKind::Fair));
+    }
+}
+
 TEST_F(Battle, AnAttackLetsItsEventsRun) {
     Red.Military.OnAttackRecords = {Concat(Id("areaMervanth")), "Invasion", Concat(Id("areaCaldrevin")), "Elsewhere"};
     Red.TriggerRulesOnAttack(Field);

@@ -340,6 +340,16 @@ TEST_F(ForcesOnMap, TheGroundTellsWhatCannotCrossIt) {
     EXPECT_THAT(hint(WeatherKind::VeryHarsh), noWay);
 }
 
+TEST_F(ForcesOnMap, TheHintOfHillsTellsThatFewerFitIntoTheirFrontInAttack) {
+    const int hills = Rgn("Gatehorn");
+    GameSim->Weather->SetWeather(hills, WeatherKind::Fair);
+    Lines lines;
+    AddTerrainToolTipLines(lines, hills);
+    // Each takes up 125 percent of its room.
+    const std::string widths = Concat(" O: ", AsNumber(144), " - D: ", AsNumber(180));
+    EXPECT_THAT(lines, testing::Contains(testing::HasSubstr(widths)));
+}
+
 TEST_F(ForcesOnMap, AForceWhoseWayHasClosedDoesNotTellWhenItArrives) {
     const int pass = Rgn("Coldcrest");
     DeclareWar("CDV", "ORM");
