@@ -64,18 +64,18 @@ std::string TellLackOfShips(const TGroup& fleet, const TGroup& troops) {
     return TellLackOfShips(fleet, troops.GetTransportLoad(RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType()));
 }
 
+std::string TellLackOfTransport(const TGroup& group, int order) {
+    const TFaction& faction = *group.GetFaction();
+    const bool byRail = order == SpecialOrder::RailMove;
+    const int weight = byRail ? group.GetShippingWeight() : group.GetWeight(),
+              room = byRail ? faction.GetFreeRail(RawCapacity::Yes) : faction.GetFreeTransport(RawCapacity::Yes);
+    return weight > room ? WithWeightAndRoom(byRail ? strSpecRailMoveNo : strSpecRiverMoveNo, weight, room) : "";
+}
+
 std::string GetOverloadText(const TGroup& force, const TGroup& others) {
-    const TFaction& faction = *force.GetFaction();
-    const struct {
-        int Order, Weight, Room;
-        const std::string& Refusal;
-    } journeys[] = {
-        {SpecialOrder::RailMove, others.GetShippingWeight(), faction.GetFreeRail(RawCapacity::Yes), strSpecRailMoveNo},
-        {SpecialOrder::RiverTransport, others.GetWeight(), faction.GetFreeTransport(RawCapacity::Yes),
-         strSpecRiverMoveNo}};
-    for (const auto& [order, weight, room, refusal] : journeys)
-        if (force.HasSpecOrder(order) && !others.HasSpecOrder(order) && weight > room)
-            return WithWeightAndRoom(refusal, weight, room);
+    for (const int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport})
+        if (force.HasSpecOrder(order) && !others.HasSpecOrder(order))
+            if (const std::string lack = TellLackOfTransport(others, order); !lack.empty()) return lack;
     if (!force.IsBeingLoaded()) return {};
     const TGroup& fleet = *force.GetLinkingGroup();
     const int terrain = RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType();

@@ -17,6 +17,8 @@ std::string GetNoWayText(const TGroup& group, int region);
 std::string GetIceText(int from, int to);
 /// How much they weigh stands there, unless something else than their number keeps them off the ships.
 std::string TellLackOfShips(const TGroup& fleet, const TGroup& troops);
+/// By rail or by boat. Empty when there is room for it.
+std::string TellLackOfTransport(const TGroup& group, int order);
 /// Why the force could no longer travel as ordered if the others came with it. Empty when it can.
 std::string GetOverloadText(const TGroup& force, const TGroup& others);
 std::string GetLockedText(const TGroup& group);

@@ -9,9 +9,9 @@
 #include "commands/UMapForces.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
+#include "commands/UOrderFacts.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
 #include "forces/UDelays.h"
@@ -53,10 +53,6 @@ bool ReviewMove(TGroup& group) {
 void ReviewLanding(TGroup& fleet) {
     const bool hasCoast = RegionDefs.IsRegion(fleet.StratRedeployTarget);
     if (fleet.HasSpecOrder(DistantUnload) && !(hasCoast && fleet.HasLandAndNavalUnits())) fleet.ForgetLanding();
-}
-
-bool IsPicking(TRegionPick::Purpose purpose) {
-    return Screen.RegionPick.For == purpose;
 }
 
 // --- What the player hears
@@ -258,12 +254,12 @@ void CarryOut(TGroup& group, int order, bool on) {
     if (wasMoving && !group.Killed && !group.IsMoving()) group.ReturnToShelter();
 }
 
-/// The player is asked first where the price is paid at once, and never paid back.
-bool MayGive(const TSpecOrderHint& offer) {
-    if (!offer.AsksFirst) return offer.Possible;
+/// The player is asked first when it angers somebody at once, who never forgives.
+bool MayGive(const TOrderFacts& offer) {
+    if (!offer.Slighted || GetDeed(offer.Order).Term == TOrderDeed::Kept) return offer.IsOffered();
     using enum DialogButton;
     const std::string question =
-        Concat(ReplaceAll(offer.Text, "\xA7", "\n\r"), "\n\r", GetLocalString("strAskForOrder"));
+        Concat(ReplaceAll(TellOrder(offer), "\xA7", "\n\r"), "\n\r", GetLocalString("strAskForOrder"));
     return ZekMessageDlg(question, DialogType::Confirmation, {Yes, No}) == Yes;
 }
 
@@ -434,26 +430,18 @@ void SetROEButton(int roe) {
     Warn({GetForcedAttackText(*group)});
 }
 
-bool IsSpecOrderGiven(const TGroup& group, int order) {
-    const TUnit* unit = GetFirstSelUnit();
-    // Only a lone leader can give up his command again.
-    if (order == Recruit) return unit && unit->IsLeaderOnly() && unit->HasCombiKind();
-    if (order != StrategicRedeploy || rulStratRedeploy != RedeployMode::Simple) return group.HasSpecOrder(order);
-    return unit && (unit->RedeployRegion > 0 || IsPicking(TRegionPick::Purpose::Redeployment));
-}
-
 void SetSpecOrder(int order, bool on) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     // There is nothing yet that could be disbanded or surrender.
     if (on && EndsService(order) && CancelRecruit(group)) return;
-    if (on && !MayGive(GetSpecOrderHint(*group, order))) return;
+    if (on && !MayGive(DecideOrder(*group, order))) return;
     const TCorpsInStep corps(*group);
     CarryOut(*group, order, on);
     Lines told = LeadCorps(*group, order, corps);
     UpdateAfterOrder();
     if (ChangesWay(order)) told = ListWarningsOfMarch(*group); // also when those of the other way hold no more
-    if (Contains(Picks, std::pair(order, Screen.RegionPick.For))) told = {GetSpecOrderHint(*group, order).Text};
+    if (Contains(Picks, std::pair(order, Screen.RegionPick.For))) told = {TellOrder(DecideOrder(*group, order))};
     if (!told.empty() || ChangesWay(order)) ShowNotice(JoinSentences(told));
 }
 

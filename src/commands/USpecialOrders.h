@@ -31,8 +31,6 @@ std::string GetHiddenEnemyText(const TGroup& group, int region);
 /// Which ports of an enemy its boats will pass, with no ship to guard them; empty when there are none.
 std::string GetBoatsWarning(const TGroup& group);
 
-/// Of a few orders it is the selected unit that holds them.
-bool IsSpecOrderGiven(const TGroup& group, int order);
 /// Gives the order, if it can be given, or takes it back. Some are carried out at once.
 void SetSpecOrder(int order, bool on);
 void ToggleSpecOrder(int order);

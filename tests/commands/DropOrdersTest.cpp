@@ -5,8 +5,8 @@
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchWarnings.h"
+#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
 #include "foundation/texts/ULabels.h"
@@ -556,7 +556,7 @@ TEST_F(DropOrders, WhoeverIsUsedUpByItsWorksDoesNotMarch) {
     Nation("CDV").ChangeStructurePool(Id("stcFort"), 1);
     Nation("CDV").SetWSU(100);
     TGroup& column = Raise("CDV", Millbend, {"SupplyTrain", "FieldBattery"});
-    EXPECT_THAT(GetSpecOrderHint(column, SpecialOrder::BuildFort).Text, testing::HasSubstr("Field Battery"))
+    EXPECT_THAT(TellOrder(DecideOrder(column, SpecialOrder::BuildFort)), testing::HasSubstr("Field Battery"))
         << "who has siege guns as well wants to know which are lost";
     SetSelGroup(&column);
     Drop(Counter(column), Lockspan);
@@ -640,7 +640,7 @@ TEST_F(DropOrders, AFleetThatIsSentAwayStillIntercepts) {
 
 TEST_F(DropOrders, AFleetIsToldWhichCoastsItsGunsReach) {
     TGroup& fleet = Raise("CDV", Rgn("WarmOcean"), {"Frigates"});
-    const auto hint = [&] { return GetSpecOrderHint(fleet, SpecialOrder::Bombard).Text; };
+    const auto hint = [&] { return TellOrder(DecideOrder(fleet, SpecialOrder::Bombard)); };
     EXPECT_THAT(hint(), testing::EndsWith("From Warm Ocean no coast is in range."));
     Drop(Counter(fleet), Rgn("TheNarrows"));
     ASSERT_TRUE(fleet.IsMoving());
@@ -1049,7 +1049,8 @@ TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
     ASSERT_TRUE(brigadier.IsPromotable() && !army.GetCommander()->IsPromotable());
     SetSelGroup(&army);
     Screen.Selection.Units = {&junior};
-    EXPECT_THAT(GetSpecOrderHint(army, SpecialOrder::PromoteLeader).Text, testing::HasSubstr("needs a command for it"));
+    EXPECT_THAT(TellOrder(DecideOrder(army, SpecialOrder::PromoteLeader)),
+                testing::HasSubstr("needs a command for it"));
 }
 
 TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {

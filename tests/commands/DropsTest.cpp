@@ -1,9 +1,9 @@
 // Orders that the player gives by dragging forces over the map, played as he does, and followed through the hosted
 // turn.
 #include "commands/UMapForces.h"
+#include "commands/UOrderFacts.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UWorks.h"
@@ -419,7 +419,7 @@ TEST_F(Drops, AGarrisonWhoseRedeploymentIsCalledOffIsBackInItsTown) {
 
     P.Select("Coast Watch");
     watch.GetUnit(0)->NewRecruit = 1;
-    EXPECT_FALSE(GetSpecOrderHint(watch, SpecialOrder::StrategicRedeploy).Possible)
+    EXPECT_FALSE(DecideOrder(watch, SpecialOrder::StrategicRedeploy).IsOffered())
         << "elsewhere nobody would raise them";
 }
 
@@ -489,7 +489,7 @@ TEST_F(Drops, AGeneralWhoIsRedeployedIsToldToLeadWorseThisMonth) {
     };
     const std::string before = ratings();
     P.Click(Concat("GUIStackPanel.btnUnit", army.Units.IndexOf(general.GetUnit())));
-    EXPECT_THAT(GetSpecOrderHint(army, SpecialOrder::StrategicRedeploy).Text, testing::HasSubstr("leads much worse"));
+    EXPECT_THAT(TellOrder(DecideOrder(army, SpecialOrder::StrategicRedeploy)), testing::HasSubstr("leads much worse"));
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     P.Click(P.Region("Gatehorn"));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("cannot be sent to that region. We control 0% of Gatehorn"));

@@ -1,8 +1,8 @@
 // Every special order, by its button: what the player sees and hears, and what the hosted turn makes of it.
 #include "commands/UAfterOrder.h"
 #include "commands/UMapClicks.h"
+#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/states/KeyRules.h"
 #include "factions/messages/UGameEvent.h"
@@ -235,9 +235,9 @@ TEST(SpecialOrders, ACommandThatIsFormedAndDissolvedLeavesTheForceItsPower) {
 
     GameSim->PlayerFaction->SetMoney(0);
     GameSim->PlayerFaction->UpdateBalance();
-    EXPECT_FALSE(GetSpecOrderHint(column, Recruit).Possible) << "nobody would pay for it";
+    EXPECT_FALSE(DecideOrder(column, Recruit).IsOffered()) << "nobody would pay for it";
     Screen.Selection.Units[0]->Activated = 0;
-    EXPECT_THAT(GetSpecOrderHint(column, Recruit).Text, testing::HasSubstr("hesitates this month"));
+    EXPECT_THAT(TellOrder(DecideOrder(column, Recruit)), testing::HasSubstr("hesitates this month"));
 }
 
 TEST(SpecialOrders, NobodyResentsAPromotionWhoIsPromotedHimself) {
@@ -251,9 +251,9 @@ TEST(SpecialOrders, NobodyResentsAPromotionWhoIsPromotedHimself) {
     rival.SeniorityMod = 1 - rival.GetModel().Seniority;
     rival.PromoteFlag = 1;
     const auto isResented = [&] {
-        return ContainsStr(GetSpecOrderHint(column, PromoteLeader).Text, rival.GetName() + " will resent it");
+        return ContainsStr(TellOrder(DecideOrder(column, PromoteLeader)), rival.GetName() + " will resent it");
     };
-    EXPECT_TRUE(isResented()) << GetSpecOrderHint(column, PromoteLeader).Text;
+    EXPECT_TRUE(isResented()) << TellOrder(DecideOrder(column, PromoteLeader));
     force.SetSpecOrder(PromoteLeader, true);
     rival.GetUnit()->PromotionRequest = 1;
     EXPECT_FALSE(isResented());
@@ -263,7 +263,7 @@ TEST(SpecialOrders, AForceThatLeavesItsArmyFightsAsMuchWorseAsItWasTold) {
     Orders p({1920, 1080});
     p.Start();
     const TGroup& corps = p.Select("Second Army");
-    const std::string told = GetSpecOrderHint(corps, DetachFromGHQ).Text;
+    const std::string told = TellOrder(DecideOrder(corps, DetachFromGHQ));
     p.GiveOrder(DetachFromGHQ);
     EXPECT_GT(corps.GetStackCmdPenaltyDefault(), 0);
     EXPECT_THAT(told, testing::HasSubstr(Concat(" ", corps.GetStackCmdPenaltyDefault(), "% worse")));
@@ -274,27 +274,27 @@ TEST(SpecialOrders, AForceThatCanJoinNoArmyIsToldTheTrueCause) {
     p.Start();
     TGroup& force = p.Select("First Army");
     TGroup& army = *force.GetGHQGroup();
-    const auto hint = [&] {
+    const auto decide = [&] {
         force.ClearSpecOrderCache();
-        return GetSpecOrderHint(force, AttachToGHQ);
+        return DecideOrder(force, AttachToGHQ);
     };
     p.GiveOrder(DetachFromGHQ);
-    ASSERT_TRUE(hint().Possible);
+    ASSERT_TRUE(decide().IsOffered());
     {
         TSubUnit& commander = *force.GetCommander();
         const ScopedValue demoted(commander.Promotions, HQLeaderRank - 1 - commander.GetModel().LeaderRank);
-        EXPECT_THAT(hint().Text, testing::HasSubstr("two highest ranks"));
+        EXPECT_THAT(TellOrder(decide()), testing::HasSubstr("two highest ranks"));
     }
     {
         const ScopedValue limits(GameSim->PlayerFaction->Slots[Slot::FormedCommandsMax], std::string("0|9"));
-        EXPECT_THAT(hint().Text, testing::HasSubstr("We have as many corps"));
+        EXPECT_THAT(TellOrder(decide()), testing::HasSubstr("We have as many corps"));
     }
     {
         const ScopedValue room(ldrFreeBonusChildHQ, -99);
-        EXPECT_THAT(hint().Text, testing::HasSubstr(Concat(army.GetName(), " has as many corps")));
+        EXPECT_THAT(TellOrder(decide()), testing::HasSubstr(Concat(army.GetName(), " has as many corps")));
     }
     army.DissolveGHQStack();
-    EXPECT_THAT(hint().Text, testing::HasSubstr("no army nearby"));
+    EXPECT_THAT(TellOrder(decide()), testing::HasSubstr("no army nearby"));
 }
 
 TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
@@ -527,7 +527,7 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     TGroup& diggers = p.Select("First Army");
     p.GiveOrder(BuildDepot);
     ASSERT_GT(GetDaysOfDigging(diggers), 0);
-    const std::string promise = GetSpecOrderHint(diggers, BuildDepot).Text;
+    const std::string promise = TellOrder(DecideOrder(diggers, BuildDepot));
 
     for (const auto& [uid, order] : {std::pair{watch, DestroyFort}, {army, RebuildRail}, {guard, Destruct}}) {
         SetSelGroup(group(uid));
@@ -586,7 +586,7 @@ TEST(SpecialOrders, TakingADivisionApartTellsWhatItEnds) {
     const TUnit& division = *FirstWhere(army.Units, &TUnit::HasCombiKind);
     const int leader = division.GetLeader()->UID;
     p.Click(Concat("GUIStackPanel.btnUnit", army.Units.IndexOf(&division)));
-    EXPECT_THAT(GetSpecOrderHint(army, SplitUnit).Text,
+    EXPECT_THAT(TellOrder(DecideOrder(army, SplitUnit)),
                 testing::AllOf(testing::HasSubstr("ends its march"), testing::HasSubstr("loses his command")));
     p.GiveOrder(SplitUnit);
     EXPECT_FALSE(army.IsMoving());
@@ -602,7 +602,7 @@ TEST(SpecialOrders, WhoTakesTheTrainsOfSuppliesIsTold) {
     const int weight = engineers.GetShippingWeight();
     for (const int trains : {2 * weight, 2 * weight - 1}) {
         player.Caches.RailCapacity = trains;
-        const bool isTold = ContainsStr(GetSpecOrderHint(engineers, RailMove).Text, "too few trains");
+        const bool isTold = ContainsStr(TellOrder(DecideOrder(engineers, RailMove)), "too few trains");
         engineers.SetSpecOrder(RailMove, true);
         EXPECT_EQ(isTold, player.GetRailSupplyIterations() == 0) << trains;
         EXPECT_EQ(isTold, trains < 2 * weight) << trains;

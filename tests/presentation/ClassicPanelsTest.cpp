@@ -5,11 +5,11 @@
 #include "commands/UMessageCategories.h"
 #include "commands/UNotice.h"
 #include "commands/UOptionTable.h"
+#include "commands/UOrderFacts.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
@@ -301,12 +301,12 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     first.ClearSpecOrderCache();
     SelectSingleUnit(brigade);
     ASSERT_TRUE(brigade.GetLeader()->IsPromotable());
-    EXPECT_THAT(GetSpecOrderHint(first, SpecialOrder::PromoteLeader).Text,
+    EXPECT_THAT(TellOrder(DecideOrder(first, SpecialOrder::PromoteLeader)),
                 testing::HasSubstr(brigade.GetLeader()->GetName()));
 
     // A marshal under another's command learns what keeps him from an army of his own.
     first.GetCommander()->Promotions = 1;
-    EXPECT_THAT(GetSpecOrderHint(first, SpecialOrder::CreateGHQ).Text, testing::HasSubstr("belongs to Royal Army"));
+    EXPECT_THAT(TellOrder(DecideOrder(first, SpecialOrder::CreateGHQ)), testing::HasSubstr("belongs to Royal Army"));
 }
 
 TEST(ClassicPanels, TheMapShowsItsOverlaysAndTheLastTurnByMouse) {

@@ -1,7 +1,7 @@
 // The orders of a garrison that the enemy besieges, through the hosted turn.
 #include "commands/UForceTexts.h"
+#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/units/UUnit.h"
@@ -94,7 +94,7 @@ TEST(Besieged, AGarrisonAttacksOnlyOutsideOfItsWalls) {
     EXPECT_EQ(garrison.Posture, Posture::Defensive);
     for (const bool isGiven : {false, true}) {
         garrison.SetSpecOrder(SpecialOrder::Sortie, isGiven);
-        EXPECT_THAT(GetSpecOrderHint(garrison, SpecialOrder::Sortie).Text, testing::HasSubstr("when another of our"))
+        EXPECT_THAT(TellOrder(DecideOrder(garrison, SpecialOrder::Sortie)), testing::HasSubstr("when another of our"))
             << "alone it never sallies";
     }
     garrison.SetSpecOrder(SpecialOrder::Sortie, false);

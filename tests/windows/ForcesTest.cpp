@@ -1,6 +1,6 @@
 // Commanding forces in their panel, in the real program, and what the host makes of the orders.
+#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
@@ -125,7 +125,7 @@ TEST(Forces, TheHintOfDisbandingNamesWhatTheHostCharges) {
     Commander p({1920, 1080}, "inoFlatUI = 1");
     p.Start();
     p.Select("Southern Column");
-    const auto hint = [] { return GetSpecOrderHint(*GetSelGroup(), SpecialOrder::Destruct).Text; };
+    const auto hint = [] { return TellOrder(DecideOrder(*GetSelGroup(), SpecialOrder::Destruct)); };
     EXPECT_THAT(hint(), HasSubstr("no victory points")) << "at home";
     EXPECT_THAT(hint(), Not(HasSubstr("We get back"))) << "in the field all is lost";
     GetSelGroup()->SetInStructure(true);
@@ -139,7 +139,7 @@ TEST(Forces, OnlyAnArmyMarchesInStep) {
     p.Start();
     for (const auto& [force, possible] : {std::pair("First Army", true), {"Southern Column", false}}) {
         p.Select(force);
-        EXPECT_EQ(GetSpecOrderHint(*GetSelGroup(), SpecialOrder::SynchMove).Possible, possible) << force;
+        EXPECT_EQ(DecideOrder(*GetSelGroup(), SpecialOrder::SynchMove).IsOffered(), possible) << force;
     }
     TGroup& column = *GetSelGroup();
     column.SetSpecOrder(SpecialOrder::SynchMove, true); // since it belonged to one

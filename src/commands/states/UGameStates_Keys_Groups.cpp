@@ -5,8 +5,8 @@
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UNotice.h"
+#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
 #include "commands/states/KeyRules.h"
@@ -160,8 +160,8 @@ void Toggle() {
         ToggleSpecOrder(Order);
         return SetStatusMessage(GetLocalString("strOrderTakenBack"));
     }
-    if (GetSpecOrderHint(group, Order).Possible) ToggleSpecOrder(Order);
-    TellShortly(GetSpecOrderHint(group, Order).Text);
+    if (DecideOrder(group, Order).IsOffered()) ToggleSpecOrder(Order);
+    TellShortly(TellOrder(DecideOrder(group, Order)));
 }
 
 bool IsLand() {

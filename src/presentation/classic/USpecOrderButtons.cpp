@@ -1,5 +1,6 @@
 // Which special orders the classic panel of a force offers, and their pictures.
-#include "commands/USpecOrderHints.h"
+#include "presentation/classic/USpecOrderButtons.h"
+
 #include "factions/UFactionTypes.h"
 #include "settings/URuleModes.h"
 

@@ -1,6 +1,6 @@
 // The panel of the selected force in the classic interface: its title, tabs, orders, status and units.
+#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
@@ -12,6 +12,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
+#include "presentation/classic/USpecOrderButtons.h"
 #include "presentation/classic/UUnitDetail.h"
 #include "presentation/classic/UUnitPlate.h"
 #include "presentation/map/UMapView.h"
@@ -212,17 +213,17 @@ private:
         int place = 0;
         for (const TOrderButton& button : GetOrderButtons(Group)) {
             if (SpecOrder[button.PageOf] != Screen.Pages.SpecialOrders || place == places) continue;
-            const TSpecOrderHint hint = GetSpecOrderHint(Group, button.Order);
+            const TOrderFacts order = DecideOrder(Group, button.Order);
             const bool given = IsSpecOrderGiven(Group, button.Order);
             const int uid = GetSlotUID(PanelSlot::SpecialOrder, button.Order);
             Panel.AddPicture(Concat("SO_", button.Picture,
-                                    given           ? "_ON"
-                                    : hint.Possible ? ""
-                                                    : "_OFF",
+                                    given               ? "_ON"
+                                    : order.IsOffered() ? ""
+                                                        : "_OFF",
                                     ".bmp"),
                              place < placesInFirstRow ? FirstOrder + place : SeventhOrder + place - placesInFirstRow,
                              uid);
-            if (!hint.Text.empty()) Panel.AddHint(uid, {hint.Text});
+            if (const std::string hint = TellOrder(order); !hint.empty()) Panel.AddHint(uid, {hint});
             ++place;
         }
     }

@@ -1,7 +1,7 @@
 // Posture, rules of engagement and the three pages of special orders.
 #include "commands/UClickSounds.h"
+#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
@@ -39,14 +39,15 @@ std::string WithKey(const std::string& text, std::string_view key) {
 }
 
 /// What can be ordered begins in green. What cannot is named, since only the reason against it follows.
-std::string ColorHint(const TSpecOrderHint& hint, int order, bool usable) {
-    const auto* found = std::ranges::find(OrderKeys, order, &TOrderKey::Order);
+std::string ColorHint(const TOrderFacts& facts, bool usable) {
+    const auto* found = std::ranges::find(OrderKeys, facts.Order, &TOrderKey::Order);
     const std::string_view key = found == std::end(OrderKeys) ? "" : found->Key;
-    const std::size_t end = hint.Text.find('\xA7');
-    const std::string first = hint.Text.substr(0, end), rest = end == std::string::npos ? "" : hint.Text.substr(end);
+    const std::string hint = TellOrder(facts);
+    const std::size_t end = hint.find('\xA7');
+    const std::string first = hint.substr(0, end), rest = end == std::string::npos ? "" : hint.substr(end);
     if (usable) return InColor(WithKey(first, key), GoodColor) + rest;
-    return Concat(WithKey(GetLocalString(Concat("strOrderName", order)), key), "\xA7", InColor("! " + first, BadColor),
-                  rest);
+    return Concat(WithKey(GetLocalString(Concat("strOrderName", facts.Order)), key), "\xA7",
+                  InColor("! " + first, BadColor), rest);
 }
 
 bool HasFleetPicture(const TGroup& group, const std::string& picture) {
@@ -204,16 +205,12 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
         if (auto* button = Find<TZekGraphicButton>(PageButtons[page]))
             button->Checked = OrdersShown && page == OrderPage;
 
-    struct TShown {
-        int Order;
-        TSpecOrderHint Hint;
-    };
-    std::vector<TShown> shown;
+    std::vector<TOrderFacts> shown;
     const TCodeSet allowed = TGroup::GetPanelOrderSet(group.GetKind());
     for (int order = 0; OrdersShown && order < SpecialOrder::Count; ++order) {
         if (!allowed.Has(order) || SpecOrder[order] != OrderPage) continue;
-        TSpecOrderHint hint = GetSpecOrderHint(group, order);
-        if (hint.Possible || !TGroup::IsHiddenWhenUnusable(order)) shown.push_back({order, std::move(hint)});
+        const TOrderFacts facts = DecideOrder(group, order);
+        if (facts.IsOffered() || !TGroup::IsHiddenWhenUnusable(order)) shown.push_back(facts);
     }
 
     const int places = CountFamily("btnOrder");
@@ -223,7 +220,8 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
         Clear(button);
         if (frame) Clear(*frame);
         if (place < FirstOrder) continue;
-        const auto& [order, hint] = shown[place - FirstOrder];
+        const TOrderFacts& facts = shown[place - FirstOrder];
+        const int order = facts.Order;
         const bool given = IsSpecOrderGiven(group, order);
         const std::string picture = Concat("SO", order);
         const std::string prefix = HasFleetPicture(group, picture + "_ON.png") ? "fleet_" + picture : picture;
@@ -233,10 +231,10 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
         button.SetDisabledImage(prefix + "_DIS.png");
         if (given && frame) frame->SetAllImages("SO_Frame_Red3.png");
         button.PlainHint = button.HintWhenDisabled = true;
-        const bool usable = hint.Possible || given;
-        button.SetHint(ColorHint(hint, order, usable));
+        const bool usable = facts.IsOffered() || given;
+        button.SetHint(ColorHint(facts, usable));
         usable ? button.ShowNormal() : button.ShowDisabled();
-        if (usable) OnClick(button, [order = order] { ToggleSpecOrder(order); });
+        if (usable) OnClick(button, [order] { ToggleSpecOrder(order); });
     }
     UpdateTitle(group);
 }
