@@ -408,7 +408,7 @@ void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     if (const std::string refusal = GetAttackRefusal(*group); button <= PostureButton::Offensive && !refusal.empty())
-        return ShowNotice(TextBefore(refusal, "\xA7"));
+        return ShowNotice(Concat(group->GetName(), ": ", TextBefore(refusal, "\xA7")));
     TakePosture(*group, button);
     group->CalcStrength(); // how much cohesion they can have hangs on their posture
     UpdateAfterOrder();

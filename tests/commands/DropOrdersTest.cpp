@@ -402,6 +402,14 @@ TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     EXPECT_EQ(fleet.Count(), 2);
 }
 
+TEST_F(DropOrders, AForceThatWillNotAttackIsNamed) {
+    TGroup& guard = Raise("CDV", Millbend, {"Thornevale", "LineBrigade"});
+    guard.GetCommanderUnit()->Activated = 0;
+    SetSelGroup(&guard);
+    SetPostureButton(PostureButton::Offensive);
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith(guard.GetName() + ": The commander hesitates"));
+}
+
 TEST_F(DropOrders, NobodyJoinsAForceThatCouldThenNotTravelAsOrdered) {
     Own("CDV", Lockspan);
     rulEconomyMode = RuleMode::Simple;
