@@ -18,6 +18,14 @@ bool AreMerchants(const TGroup& fleet) {
     return fleet.CountElementsWithAttribute(CommerceShipTag) > 0;
 }
 
+/// Locked ones take nobody, nor do those that wait for other troops or must stay in place.
+bool CanBoard(const TGroup& troops, const TGroup& fleet) {
+    const int partner = fleet.LinkedGroupUID;
+    if (fleet.IsTabOpen() || fleet.HasFixedUnit(0) || (partner != NoUID && partner != troops.UID)) return false;
+    return fleet.IsInHarbor() ? HasRoomOffshore(fleet, troops)
+                              : fleet.CanTransportInto(fleet.StartSubSpace, nullptr, &troops);
+}
+
 /// Nothing for an empty list.
 TGroup* ChooseCarrier(const TGroup& troops, TListGroups fleets) {
     std::stable_partition(fleets.begin(), fleets.end(), [](const TGroup* fleet) { return !AreMerchants(*fleet); });
@@ -34,17 +42,6 @@ bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
     return std::ranges::any_of(std::span(waters).first(std::min(waters.size(), watersAsked)), [&](int water) {
         return cargo.GetTransportLoad(RegionDefs.Get(water)->GetTerrainType()) <= carrier.GetFreeTransportCapacity();
     });
-}
-
-bool IsFreeToTake(const TGroup& fleet, const TGroup& troops) {
-    const int partner = fleet.LinkedGroupUID;
-    return !fleet.IsTabOpen() && !fleet.HasFixedUnit(0) && (partner == NoUID || partner == troops.UID);
-}
-
-bool CanBoard(const TGroup& troops, const TGroup& fleet) {
-    if (!IsFreeToTake(fleet, troops)) return false;
-    return fleet.IsInHarbor() ? HasRoomOffshore(fleet, troops)
-                              : fleet.CanTransportInto(fleet.StartSubSpace, nullptr, &troops);
 }
 
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {

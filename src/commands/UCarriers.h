@@ -5,10 +5,6 @@ class TGroup;
 
 /// Whether the carrier has room for the others on one of the waters beside its harbour.
 bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo);
-/// Locked ones are not, nor those that wait for other troops or must stay in place.
-bool IsFreeToTake(const TGroup& fleet, const TGroup& troops);
-/// Whether the fleet has room for them, and is free to take them.
-bool CanBoard(const TGroup& troops, const TGroup& fleet);
 
 // Of several fleets, troops board the first one that can take them, and merchants last. When none can, the roomiest
 // tells why.

@@ -137,11 +137,11 @@ Lines TakeBackWorksOfParts(const TGroupDrop& drop) {
 }
 
 /// `corps` are those of the whole force. Gives what the player reads.
-std::string GiveOrder(const TCorpsInStep& corps, TGroupDrop& drop, const TGameElt* on, int region) {
+std::string GiveOrder(const TCorpsInStep& corps, TGroupDrop& drop) {
     TGroup& group = *drop.Group;
     const bool takesLeader = AnyWhere(group.Units, [](const TUnit& unit) { return unit.HasLeader(); });
     const bool wasMoving = group.IsMoving();
-    DecideDrop(drop, on, region);
+    DecideDrop(drop);
     if (!drop.Refusal.empty()) return drop.Refusal;
     CarryOutDrop(drop);
     Lines told{TellDrop(drop)}; // an update may give a force another name
@@ -157,22 +157,41 @@ std::string GiveOrder(const TCorpsInStep& corps, TGroupDrop& drop, const TGameEl
     return JoinSentences(told);
 }
 
-std::string OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region) {
-    TGroupDrop drop{.Group = &force, .Place = place};
-    return GiveOrder(TCorpsInStep(force), drop, on, region);
+std::string OrderForce(TGroup& force, TPoint place, const TDropAim& aim) {
+    TGroupDrop drop{.Group = &force, .Place = place, .Aim = aim};
+    return GiveOrder(TCorpsInStep(force), drop);
 }
 
-std::string OrderUnits(TGroup& source, const std::vector<TUnit*>& units, TPoint place, const TGameElt* on, int region) {
+std::string OrderUnits(TGroup& source, const std::vector<TUnit*>& units, TPoint place, const TDropAim& aim) {
     const TCorpsInStep corps(source);
-    TGroupDrop drop{.Group = SplitOff(source, units), .Source = &source, .Place = place};
+    TGroupDrop drop{.Group = SplitOff(source, units), .Source = &source, .Place = place, .Aim = aim};
     if (!drop.Group) return "";
-    std::string text = GiveOrder(corps, drop, on, region);
+    std::string text = GiveOrder(corps, drop);
     if (!drop.Refusal.empty()) Reunite(*drop.Group, source);
     return text;
 }
 
-int GetRegionUnderMouse(const TGroup& group) {
-    return Screen.Mouse.HoveredRegion == NoUID ? group.StartSubSpace : Screen.Mouse.HoveredRegion;
+/// Off the map a force stays where it is.
+TDropAim AimAtRegion(const TGroup& group) {
+    return {Screen.Mouse.HoveredRegion == NoUID ? group.StartSubSpace : Screen.Mouse.HoveredRegion};
+}
+
+/// The mouse has chosen one force of several.
+bool IsOnTab(const TGameElt* on) {
+    return on && (Screen.Mouse.HoveredRegion == NoUID || IsGroupTab(RenderInfos.HoveredName));
+}
+
+TDropAim FindAim(const TGroup& group, const TGameElt* on) {
+    TDropAim aim = AimAtRegion(group);
+    if (!on) return aim;
+    if (on->EltType == EltType::Group || on->EltType == EltType::GroupMM) {
+        const TFaction* faction = GameSim->Factions->GetFactionByUID(on->Parent);
+        aim.Force = faction ? faction->GetGroupByUID(on->UID) : nullptr;
+        aim.IsTab = IsOnTab(on);
+    } else if (on->EltType == EltType::Structure && RegionDefs.IsRegion(on->Parent)) {
+        aim.Building = GameSim->Regions->GetItem(on->Parent).Structures.FindByUID(on->UID);
+    }
+    return aim;
 }
 
 /// Where the corner of a counter comes to lie that is held at its middle.
@@ -194,8 +213,7 @@ std::string TellToDragCounter(const TGroup& group) {
 }
 
 /// Ships that are dropped on troops in their harbour take them aboard.
-TGroup* FindTroopsToBoard(const TGroup& fleet, const TGameElt* on) {
-    TGroup* troops = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
+TGroup* FindTroopsToBoard(const TGroup& fleet, TGroup* troops) {
     const bool isThere = troops && fleet.IsInHarbor() && troops->GetFaction() == fleet.GetFaction() &&
                          troops->StartSubSpace == fleet.StartSubSpace;
     return isThere && !troops->IsTabOpen() && !troops->IsMoving() && !WouldStayTogether(fleet, *troops) ? troops
@@ -203,88 +221,41 @@ TGroup* FindTroopsToBoard(const TGroup& fleet, const TGameElt* on) {
 }
 
 /// They are held by the card of one.
-std::string DropUnits(const TUnit& held, const std::vector<TUnit*>& units, const TGameElt* on) {
+std::string DropUnits(const TUnit& held, const std::vector<TUnit*>& units, const TDropAim& aim) {
     TGroup& source = *held.GetParentGroup();
     if (CountOf(units) >= source.Count()) return TellToDragCounter(source);
     const auto isShip = [](const TUnit* chosen) {
         return chosen->GetKind() == ForceKind::Naval && !chosen->IsLeaderOnly();
     };
     // They would sail off with the name of the troops.
-    if (const TGroup* troops = AllWhere(units, isShip) ? FindTroopsToBoard(source, on) : nullptr)
+    if (const TGroup* troops = AllWhere(units, isShip) ? FindTroopsToBoard(source, aim.Force) : nullptr)
         return FormatLocal(GetLocalString("strShipsJoinNoTroops"), {troops->GetName()});
     const TSize picture = Display().ImageSize(held.GetGenericName()).value_or(TSize{});
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);
-    return OrderUnits(source, units, place, on, GetRegionUnderMouse(source));
+    return OrderUnits(source, units, place, aim);
 }
 
-/// It sails to the water beside the shore, and puts them ashore from there. Nothing without such a water.
-std::optional<std::string> SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
-    if (!AllWhere(troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) return std::nullopt;
-    const int water = FindLandingWater(fleet, shore);
-    if (water == NoUID) {
-        const std::string ice = GetIceText(fleet.StartSubSpace, shore);
-        return ice.empty() ? std::nullopt : std::optional(ice);
-    }
+std::string LandAllTroops(TGroup& fleet, const TLanding& landing, const TDropAim& shore) {
+    if (!landing.Refusal.empty()) return landing.Refusal;
+    if (landing.Water == NoUID) return DropUnits(*landing.Troops.front(), landing.Troops, shore);
     // Troops that were to land elsewhere don't sail there first.
-    TGroupDrop voyage{.Group = &fleet, .Replace = ReplacePath{fleet.GetLandingShore() != NoUID}};
-    const std::string text = GiveOrder(TCorpsInStep(fleet), voyage, nullptr, water);
-    return voyage.Refusal.empty() && fleet.EndSubSpace == water ? LandFromAfar(fleet, shore, troops) : text;
+    TGroupDrop voyage{
+        .Group = &fleet, .Aim = {landing.Water}, .Replace = ReplacePath{fleet.GetLandingShore() != NoUID}};
+    const std::string text = GiveOrder(TCorpsInStep(fleet), voyage);
+    const bool sails = voyage.Refusal.empty() && fleet.EndSubSpace == landing.Water;
+    return sails ? LandFromAfar(fleet, shore.Region, landing.Troops) : text;
 }
 
-/// An enemy's canal is open only while our army stands there, so it is a way and no harbour.
-bool CanLieThere(const TGroup& fleet, int region) {
-    const TFaction* owner = GameSim->Regions->GetOwner(region);
-    return CanEnter(fleet, region) && !(owner && fleet.GetFaction()->IsEnemyOf(*owner));
-}
-
-/// A fleet with troops aboard that is dropped on a shore where it can't lie puts them all ashore. Nothing for others.
-std::optional<std::string> LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
-    const int from = fleet.StartSubSpace;
-    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(region) || region == from || CanLieThere(fleet, region))
-        return std::nullopt;
-    const std::vector<TUnit*> troops = ListPassengers(fleet);
-    if (troops.empty()) return std::nullopt;
-    const bool isAtSea = !RegionDefs.IsLandRegion(from);
-    if (!isAtSea || !Contains(RegionDefs.GetAdjLandRegionsList(from), region))
-        if (std::optional<std::string> answer = SailToLand(fleet, region, troops)) return answer;
-    return isAtSea ? std::optional(DropUnits(*troops.front(), troops, on)) : std::nullopt;
-}
-
-std::string DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {
-    const int region = GetRegionUnderMouse(group);
-    if (std::optional<std::string> answer = LandAllTroops(group, region, on)) return *answer;
-    if (TGroup* troops = FindTroopsToBoard(group, on))
-        return group.IsTabOpen() ? GetLockedText(group) : OrderForce(*troops, {}, &dropped, group.StartSubSpace);
+std::string DropWholeForce(TGroup& group, const TDropAim& aim) {
+    if (const auto landing = DecideLanding(group, aim.Region)) return LandAllTroops(group, *landing, aim);
+    if (TGroup* troops = FindTroopsToBoard(group, aim.Force))
+        return group.IsTabOpen() ? GetLockedText(group)
+                                 : OrderForce(*troops, {}, {group.StartSubSpace, &group, aim.IsTab});
     // A force in a town is dragged by its badge, and yet dropped like the others.
     const TPoint place = PlaceUnderMouse(GetCounterSize(group.GetKind()), GetDropShift(group));
-    return OrderForce(group, place, on, region);
+    return OrderForce(group, place, aim);
 }
-
-/// Whether a force that others join becomes too large for its general. Those without one are only gathering.
-class TCommandBefore {
-public:
-    TCommandBefore(const TGameElt* on, const TGroup& joining)
-        : Host(on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr) {
-        if (!Host || Host == &joining || Host->IsNaval() != joining.IsNaval()) return;
-        Count = Host->Count();
-        for (const TGroup* force : {Host, &joining}) // a general alone needs none
-            if (force->GetCommandNeed() > 0) Penalty = std::min(Penalty, force->GetStackCmdPenaltyDefault());
-    }
-
-    /// Empty when it does not.
-    std::string TellLoss() const {
-        const bool hasGrown = Count > 0 && !Host->Killed && Host->Count() > Count;
-        const int penalty = hasGrown && Host->GetCommander() ? Host->GetStackCmdPenaltyDefault() : 0;
-        if (penalty <= Penalty) return "";
-        return FormatLocal(GetLocalString("strFightsBeyondCommand"),
-                           {Host->GetName(), penalty, Host->GetCommandNeed(), Host->GetCommandCapacity()});
-    }
-
-private:
-    const TGroup* Host;
-    int Count = 0, Penalty = 100;
-};
 
 /// A group, or that of a unit.
 TGroup* GetForceOf(const TGameElt& elt) {
@@ -352,17 +323,15 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     }
     TGroup* group = GetForceOf(dropped);
     if (!TakesOrders(group)) return;
-    const TCommandBefore before(on, *group);
-    const std::string answer =
-        isUnit ? DropUnits(*GetUnitFromGME(dropped), Screen.Selection.Units, on) : DropWholeForce(*group, dropped, on);
-    ShowNotice(JoinSentences({answer, before.TellLoss()}));
+    const TDropAim aim = FindAim(*group, on);
+    ShowNotice(isUnit ? DropUnits(*GetUnitFromGME(dropped), Screen.Selection.Units, aim) : DropWholeForce(*group, aim));
 }
 
 void SendSelGroup() {
     TGroup* group = GetCommandedGroup();
     if (!TakesOrders(group)) return;
     const TPoint place = PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group));
-    ShowNotice(OrderForce(*group, place, nullptr, GetRegionUnderMouse(*group)));
+    ShowNotice(OrderForce(*group, place, AimAtRegion(*group)));
 }
 
 void DetachSelected() {
@@ -371,5 +340,5 @@ void DetachSelected() {
     if (!source || units.empty() || CountOf(units) >= source->Count()) return;
     const TPoint place =
         TGameSim::SnapToGrid(source->StartX + ino2DUnitDropShiftX, source->StartY + ino2DUnitDropShiftY);
-    ShowNotice(OrderUnits(*source, units, place, nullptr, GetRegionUnderMouse(*source)));
+    ShowNotice(OrderUnits(*source, units, place, AimAtRegion(*source)));
 }

@@ -4,12 +4,9 @@
 #include "commands/UCarriers.h"
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
-#include "commands/UMapClicks.h"
 #include "commands/UMarchRefusals.h"
-#include "commands/UScreen.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
-#include "drawing/UThing.h"
 #include "forces/UDelays.h"
 #include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
@@ -47,27 +44,25 @@ void AimAtHarbour(TGroupDrop& drop) {
         drop.Remark = group.IsNaval() ? TellOf("strIsInsideAlready", {&group}) : TellOfEmptyHarbour(drop.To);
 }
 
-void AimAtStructure(TGroupDrop& drop, const TGameElt& on) {
+void AimAtBuilding(TGroupDrop& drop, const TStructure& building) {
     const TRegionCmns& regions = *GameSim->Regions;
     const TFaction& faction = *drop.Group->GetFaction();
-    if (!RegionDefs.IsRegion(on.Parent) || !regions.GetMainStructure(on.Parent)) return;
-    if (!regions.HasPassageRight(faction, on.Parent)) {
+    const int region = building.GetRegionUID();
+    if (!regions.GetMainStructure(region)) return;
+    if (!regions.HasPassageRight(faction, region)) {
         // The counter of a force that stands before an enemy's town can be laid upon it, which orders nothing.
-        const TFaction* owner = regions.GetStructureOwner(on.Parent);
-        const bool besieges = drop.Group->IsLand() && on.Parent == drop.From && owner && faction.IsAtWarWith(owner);
+        const TFaction* owner = regions.GetStructureOwner(region);
+        const bool besieges = drop.Group->IsLand() && region == drop.From && owner && faction.IsAtWarWith(owner);
         if (besieges) drop.Remark = TellOf("strStormsTown", {drop.Group});
         return;
     }
-    drop.To = on.Parent;
-    const TStructure* harbor = regions.GetHarborStructure(drop.To);
-    harbor && harbor->UID == on.UID ? AimAtHarbour(drop) : AimAtTown(drop);
+    drop.To = region;
+    &building == regions.GetHarborStructure(region) ? AimAtHarbour(drop) : AimAtTown(drop);
 }
 
-void AimAtCounter(TGroupDrop& drop, const TGameElt& on) {
-    const TFaction* faction = GameSim->Factions->GetFactionByUID(on.Parent);
-    TGroup* group = faction ? faction->GetGroupByUID(on.UID) : nullptr;
-    if (!group || group == drop.Group) return;
-    AimAtForce(drop, IsOnTab(&on) ? *group : ChooseFleet(*drop.Group, *group));
+void AimAtCounter(TGroupDrop& drop, TGroup& shown) {
+    if (&shown == drop.Group) return;
+    AimAtForce(drop, drop.Aim.IsTab ? shown : ChooseFleet(*drop.Group, shown));
     if (drop.Target) drop.To = drop.Target->StartSubSpace;
 }
 
@@ -138,7 +133,9 @@ std::string DecideStay(TGroupDrop& drop) {
 std::string TellWhyItStaysOut(const TGroupDrop& drop) {
     const bool isAboard = !RegionDefs.IsLandRegion(drop.From) || (drop.Source && drop.Source->IsNaval());
     const bool needsShips = isAboard && drop.Group->IsLand() && !RegionDefs.IsLandRegion(drop.To);
-    return needsShips ? strExcludingTransport : GetBarText(*drop.Group, drop.To);
+    if (needsShips) return strExcludingTransport;
+    const bool isFleetLocked = drop.Group->IsLand() && !drop.Remark.empty();
+    return isFleetLocked ? drop.Remark : GetBarText(*drop.Group, drop.To);
 }
 
 std::string DecideMarch(TGroupDrop& drop) {
@@ -167,12 +164,13 @@ std::string DecideJoining(TGroupDrop& drop) {
     return "";
 }
 
-/// The fleet waits offshore until it has come.
+/// The fleet waits offshore until it has come. It doesn't wait for a part of those who board it already.
 std::string DecideBoarding(TGroupDrop& drop) {
     const TGroup& group = *drop.Group;
     drop.Deed = DropDeed::Boards;
     drop.Fleet = drop.Target;
     if (!drop.Fleet->IsNaval() || !drop.IsOnFriend()) return GetBarText(group, drop.To);
+    if (!IsFreeFor(drop.Fleet, &group)) return strOnlyOneNavGrpOp;
     if (!drop.Fleet->CanTransportInto(drop.To, nullptr, &group)) return TellLackOfShips(*drop.Fleet, group);
     drop.Place = {drop.Fleet->StartX, drop.Fleet->StartY};
     // Only those who are to board a fleet have a way to it.
@@ -318,19 +316,30 @@ void SetOut(const TGroupDrop& drop) {
 
 } // namespace
 
-bool IsOnTab(const TGameElt* on) {
-    return on && (Screen.Mouse.HoveredRegion == NoUID || IsGroupTab(RenderInfos.HoveredName));
-}
-
-void DecideDrop(TGroupDrop& drop, const TGameElt* on, int region) {
+void DecideDrop(TGroupDrop& drop) {
     drop.From = drop.Group->StartSubSpace;
-    drop.To = region;
-    if (on && on->EltType == EltType::Structure) AimAtStructure(drop, *on);
-    if (on && (on->EltType == EltType::Group || on->EltType == EltType::GroupMM)) AimAtCounter(drop, *on);
+    drop.To = drop.Aim.Region;
+    if (drop.Aim.Building) AimAtBuilding(drop, *drop.Aim.Building);
+    if (drop.Aim.Force) AimAtCounter(drop, *drop.Aim.Force);
     drop.Refusal = Decide(drop);
     // It would fire, and be fired at, before it sails home.
     drop.EndsShelling = !drop.Way.empty() && drop.Group->IsNaval() && RegionDefs.IsLandRegion(drop.To) &&
                         drop.Group->HasSpecOrder(SpecialOrder::Bombard);
+}
+
+TForeseenDrop ForeseeDrop(TGroup& force, const std::vector<TUnit*>& units, const TDropAim& aim) {
+    std::set<const TUnit*> others(force.Units.begin(), force.Units.end());
+    for (const TUnit* unit : units) others.erase(unit);
+    TForeseenDrop foreseen{.Drop{.Group = &force, .Aim = aim}};
+    if (!others.empty()) {
+        foreseen.Part = CopyForce(force, others);
+        foreseen.Part->LinkedGroupUID = NoUID;
+        foreseen.Part->Path.clear();
+        foreseen.Drop.Group = foreseen.Part.get();
+        foreseen.Drop.Source = &force;
+    }
+    DecideDrop(foreseen.Drop);
+    return foreseen;
 }
 
 void CarryOutDrop(const TGroupDrop& drop) {

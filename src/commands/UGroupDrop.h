@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-class TGameElt;
+class TStructure;
 
 enum class DropDeed { EndsShipping, Stays, Marches, Joins, Boards, Meets, Follows };
 
@@ -17,9 +17,18 @@ struct TBeforeJoining {
     std::string Name, Joined;
     std::string Held;      ///< what keeps only one of them in place
     int Days = 0;          ///< that the march of the second would have taken
+    int Penalty = 100;     ///< for lack of command: the lower of theirs, in percent
     int GathersIn = NoUID; ///< where only the second was to go
     Lines GivenUp;
     std::vector<const TGroup*> Armies; ///< to which they belonged; both may be one
+};
+
+/// What lies where the mouse lets go of a force.
+struct TDropAim {
+    int Region = NoUID;
+    TGroup* Force = nullptr; ///< whose counter or tab it is
+    bool IsTab = false;      ///< it means that force alone, and none that shares its counter
+    const TStructure* Building = nullptr;
 };
 
 struct TGroupDrop {
@@ -27,6 +36,7 @@ struct TGroupDrop {
     TGroup* Group = nullptr;
     TGroup* Source = nullptr; ///< from which it has just been split off
     TPoint Place{};           ///< of its counter
+    TDropAim Aim;
     ReplacePath Replace = ReplacePath::No;
     FullSearch Search{!RenderInfos.Ctrl};
     bool MayReturn = RenderInfos.Shift; ///< on a march that ends where it began
@@ -51,13 +61,18 @@ struct TGroupDrop {
     bool FormsForce() const { return Source && !Target; }
     bool IsOnFriend() const { return Target && Target->FactionUID == Group->FactionUID; }
     bool IsThere() const { return To == From; }
+    /// A fleet of its own nation, at once or when it gets there.
+    bool JoinsFleet() const { return Deed == DropDeed::Boards || (Deed == DropDeed::Joins && Target->IsNaval()); }
 };
 
-/// The mouse has chosen one force of several.
-bool IsOnTab(const TGameElt* on);
-
-/// Fills in the rest of a drop that says who is sent, and how. No force changes.
-void DecideDrop(TGroupDrop& drop, const TGameElt* on, int region);
+/// Fills in the rest of a drop that says who is sent, how, and where to. No force changes. Hints ask this as well.
+void DecideDrop(TGroupDrop& drop);
+/// For hints: the drop of some units of a force, which are tried as a copy, or of all of it.
+struct TForeseenDrop {
+    std::unique_ptr<TGroup> Part;
+    TGroupDrop Drop;
+};
+TForeseenDrop ForeseeDrop(TGroup& force, const std::vector<TUnit*>& units, const TDropAim& aim);
 /// Unless it is refused.
 void CarryOutDrop(const TGroupDrop& drop);
 

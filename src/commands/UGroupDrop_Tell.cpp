@@ -56,9 +56,25 @@ Lines ListGivenUp(const TGroupDrop& drop) {
 
 // --- What comes of it
 
+/// Those without a general are only gathering, and a general alone needs no command.
+int GetLowerPenalty(const TGroup& group, const TGroup& other) {
+    int penalty = 100;
+    for (const TGroup* force : {&group, &other})
+        if (force->GetCommandNeed() > 0) penalty = std::min(penalty, force->GetStackCmdPenaltyDefault());
+    return penalty;
+}
+
+/// Of a force that has become too large for its general.
+std::string TellLackOfCommand(const TGroup& force, int penaltyBefore) {
+    const int penalty = force.GetCommander() ? force.GetStackCmdPenaltyDefault() : 0;
+    if (penalty <= penaltyBefore) return "";
+    return FormatLocal(GetLocalString("strFightsBeyondCommand"),
+                       {force.GetName(), penalty, force.GetCommandNeed(), force.GetCommandCapacity()});
+}
+
 std::string TellJoining(const TGroupDrop& drop) {
     TGroup& target = *drop.Target;
-    const auto& [first, second, held, daysBefore, gathersIn, givenUp, armies] = drop.Before;
+    const auto& [first, second, held, daysBefore, penalty, gathersIn, givenUp, armies] = drop.Before;
     const std::string newName = target.GetName();
     const bool keepsFirst = !drop.PartInPort && newName == first; // the larger has given its name
     const std::string &name = keepsFirst ? second : first, &joined = keepsFirst ? first : second;
@@ -74,6 +90,7 @@ std::string TellJoining(const TGroupDrop& drop) {
     sentences.insert(sentences.end(), {TellGivenUp(lost), held});
     if (gathersIn > 0)
         sentences.push_back(FormatLocal(GetLocalString("strAllGoOnTo"), {RegionDefs.Get(gathersIn)->Name}));
+    sentences.push_back(TellLackOfCommand(target, penalty));
     return JoinSentences(sentences);
 }
 
@@ -161,6 +178,7 @@ TBeforeJoining NoteBeforeJoining(const TGroupDrop& drop) {
             .Joined = target.GetName(),
             .Held = fixed.empty() || held.empty() ? fixed + held : "",
             .Days = GetDaysLeft(target),
+            .Penalty = group.IsNaval() == target.IsNaval() ? GetLowerPenalty(group, target) : 100,
             .GathersIn = gathersIn == group.DelayedMoveTarget ? NoUID : gathersIn,
             .GivenUp = ListGivenUp(drop),
             .Armies = {group.GetGHQGroup(), target.GetGHQGroup()}};

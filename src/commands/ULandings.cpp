@@ -51,8 +51,7 @@ void LieOff(TGroup& fleet, int shore) {
     fleet.SetEndY(place.Y);
 }
 
-} // namespace
-
+/// The water from which the fleet can put troops ashore, and which it reaches first. NoUID without one.
 int FindLandingWater(const TGroup& fleet, int shore) {
     int nearest = NoUID, fewestDays = Impassable;
     for (const int water : RegionDefs.GetAdjWaterRegionsList(shore)) {
@@ -63,6 +62,29 @@ int FindLandingWater(const TGroup& fleet, int shore) {
         fewestDays = std::min(fewestDays, days);
     }
     return nearest;
+}
+
+/// An enemy's canal is open only while our army stands there, so it is a way and no harbour.
+bool CanLieThere(const TGroup& fleet, int region) {
+    const TFaction* owner = GameSim->Regions->GetOwner(region);
+    return CanEnter(fleet, region) && !(owner && fleet.GetFaction()->IsEnemyOf(*owner));
+}
+
+} // namespace
+
+std::optional<TLanding> DecideLanding(const TGroup& fleet, int shore) {
+    const int from = fleet.StartSubSpace;
+    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(shore) || shore == from || CanLieThere(fleet, shore)) return {};
+    TLanding landing{ListPassengers(fleet)};
+    if (landing.Troops.empty()) return {};
+    const bool isAtSea = !RegionDefs.IsLandRegion(from);
+    if (isAtSea && Contains(RegionDefs.GetAdjLandRegionsList(from), shore)) return landing;
+    if (AllWhere(landing.Troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) {
+        landing.Water = FindLandingWater(fleet, shore);
+        if (landing.Water == NoUID) landing.Refusal = GetIceText(from, shore);
+    }
+    const bool isDecided = landing.Water != NoUID || !landing.Refusal.empty();
+    return isDecided || isAtSea ? std::optional(landing) : std::nullopt;
 }
 
 std::string LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {

@@ -1,14 +1,23 @@
 // How a fleet puts its troops ashore: from which waters, and what awaits them there.
 #pragma once
 
+#include "world/URegionTypes.h"
+
+#include <optional>
 #include <string>
 #include <vector>
 
 class TGroup;
 class TUnit;
 
-/// The water from which the fleet can put troops ashore, and which it reaches first. NoUID without one.
-int FindLandingWater(const TGroup& fleet, int shore);
+/// All the troops of a fleet.
+struct TLanding {
+    std::vector<TUnit*> Troops;
+    int Water = NoUID;   ///< from which they land, if the fleet has to sail there first
+    std::string Refusal; ///< otherwise empty
+};
+/// What comes of a fleet with troops that is sent to a shore where it can't lie. Nothing of any other.
+std::optional<TLanding> DecideLanding(const TGroup& fleet, int shore);
 /// Of a fleet that sails to such a water: there it puts them ashore. Gives what the player reads of it.
 std::string LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops);
 

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -46,8 +47,8 @@ bool IsSpentOnWorks(const TGroup& group);
 /// Those that it would give for a fort or depot; none when it can't.
 std::vector<TUnit*> ListUnitsForBuilding(const TGroup& group, int order);
 
-/// To try an order on.
-std::unique_ptr<TGroup> CopyForce(const TGroup& group);
+/// To try an order on; `without` are units of the force.
+std::unique_ptr<TGroup> CopyForce(const TGroup& group, const std::set<const TUnit*>& without = {});
 /// To reckon with: a copy without the units that its fort or depot will take.
 std::unique_ptr<TGroup> CopyAfterWorks(const TGroup& group);
 /// The force that will march: itself, or such a copy if it will lack units.

@@ -402,6 +402,32 @@ TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     EXPECT_EQ(fleet.Count(), 2);
 }
 
+TEST_F(DropOrders, WhoeverIsToBoardAFleetGoesThereAsOneForce) {
+    Own("CDV", Lockspan);
+    TGroup &troops = Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"}),
+           &fleet = Raise("CDV", Gulf, {"Transports"});
+    Drop(Counter(troops), Gulf, &Counter(fleet));
+    ASSERT_TRUE(troops.IsBeingLoaded());
+    DropUnits(troops, {1}, Gulf, &Counter(fleet));
+    EXPECT_EQ(Screen.Status.Text, strOnlyOneNavGrpOp);
+    EXPECT_EQ(fleet.GetLinkingGroup(), &troops);
+    EXPECT_EQ(troops.Count(), 2);
+}
+
+TEST_F(DropOrders, ARefusedLandingLeavesTheChosenCardsAlone) {
+    TGroup& fleet = Raise("CDV", Gulf, {"Frigates", "Transports", "LineBrigade", "LineBrigade"});
+    ASSERT_TRUE(SendTo(fleet, Rgn("TheNarrows"))); // which comes before the landing
+    for (const bool isWhole : {true, false}) {
+        SetSelGroup(&fleet);
+        const std::vector<TUnit*> chosen{fleet.GetUnit(3)}; // a brigade
+        Screen.Selection.Units = chosen;
+        Drop(isWhole ? Counter(fleet) : Plate(*chosen[0]), Lockspan);
+        EXPECT_EQ(Screen.Status.Text, strNoLandMoveAfterFleet);
+        EXPECT_EQ(fleet.Count(), 4);
+        EXPECT_EQ(Screen.Selection.Units, chosen);
+    }
+}
+
 TEST_F(DropOrders, AForceThatWillNotAttackIsNamed) {
     TGroup& guard = Raise("CDV", Millbend, {"Thornevale", "LineBrigade"});
     guard.GetCommanderUnit()->Activated = 0;

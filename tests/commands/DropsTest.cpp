@@ -281,7 +281,7 @@ TEST_F(Drops, TroopsGoByFleet) {
     P.Send("Transport Fleet", "WesternShore");
     P.EndTurn();
 
-    // Two brigades land by being dragged ashore, the others by an order of the fleet.
+    // One brigade lands by being dragged ashore, the others by an order of the fleet.
     const auto shore = [&] {
         int units = 0;
         for (const TGroup* group : GameSim->PlayerFaction->Groups)
@@ -291,6 +291,12 @@ TEST_F(Drops, TroopsGoByFleet) {
     const auto getFleet = [&] { return GameSim->PlayerFaction->GetGroupByUID(fleet); };
     ASSERT_EQ(getFleet()->StartSubSpace, Rgn("WesternShore"));
     P.Show("Transport Fleet", "Saltspire");
+    const TPoint hand = P.Carry(P.Group("Transport Fleet"), P.Region("Saltspire"));
+    P.Wait(30);
+    EXPECT_THAT(P.Texts("GUITooltip"),
+                testing::Contains(testing::HasSubstr("Transport Fleet will land its troops in Saltspire.")));
+    P.Screenshot("landing-hint");
+    P.Click(hand, Player::Button::Right);
     P.Screenshot("sea-offshore");
     P.Drag("GUIStackPanel.btnUnit3", P.Region("Saltspire"));
     EXPECT_TRUE(GetSelGroup()->IsToBeUnloaded());

@@ -294,6 +294,17 @@ TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
     TGroup& fleet = Raise("CDV", port, {"Transports"});
     EXPECT_THAT(hintAtHarbor(army), testing::HasSubstr(strReleaseToLoadIntoFleet));
     EXPECT_THAT(hintAtHarbor(fleet), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));
+
+    TGroup& siege = Raise("CDV", port,
+                          {"LineBrigade", "SiegeBattery", "SiegeBattery", "SiegeBattery", "SiegeBattery",
+                           "SiegeBattery", "SiegeBattery", "SiegeBattery"});
+    EXPECT_THAT(hintAtHarbor(siege), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));
+    Screen.Selection.Units = {siege.GetUnit(0)};
+    Screen.Drag.EltUID = siege.GetUnit(0)->UID;
+    const std::string before = SavedGameText();
+    EXPECT_THAT(GetHintAt<&TTown::Harbor>(port), testing::HasSubstr(strReleaseToLoadIntoFleet))
+        << "one of its brigades has room";
+    EXPECT_TRUE(SavedGameText() == before);
 }
 
 TEST_F(ForcesOnMap, ATownTellsOfEveryForceThatIsSeenInside) {

@@ -176,7 +176,7 @@ bool IsSpentOnWorks(const TGroup& group) {
     return !spent.empty() && CountOf(spent) == group.Count();
 }
 
-std::unique_ptr<TGroup> CopyForce(const TGroup& group) {
+std::unique_ptr<TGroup> CopyForce(const TGroup& group, const std::set<const TUnit*>& without) {
     TBlockWriter block;
     group.Serialize(block);
     std::unique_ptr<TGroup> copy = TGroup::CreateFromBlock(SplitLines(block.Bytes()));
@@ -184,16 +184,13 @@ std::unique_ptr<TGroup> CopyForce(const TGroup& group) {
     // What its block leaves out and its march depends on.
     copy->Chain = group.Chain;
     for (TSubUnit* element : copy->Elements()) element->Turn = group.GetSubUnitByUID(element->UID)->Turn;
+    for (const TUnit* unit : without) copy->Units.Extract(copy->GetUnitByUID(unit->UID));
     copy->ResetAllCaches();
     return copy;
 }
 
 std::unique_ptr<TGroup> CopyAfterWorks(const TGroup& group) {
-    std::unique_ptr<TGroup> copy = CopyForce(group);
-    if (IsSpentOnWorks(group)) return copy;
-    for (const TUnit* unit : ListUnitsSpentOnWorks(group)) copy->Units.Extract(copy->GetUnitByUID(unit->UID));
-    copy->ResetAllCaches();
-    return copy;
+    return CopyForce(group, IsSpentOnWorks(group) ? std::set<const TUnit*>() : ListUnitsSpentOnWorks(group));
 }
 
 std::shared_ptr<const TGroup> GetForceAfterWorks(const TGroup& group) {

@@ -1,6 +1,6 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
-#include "commands/UCarriers.h"
 #include "commands/UForceTexts.h"
+#include "commands/UGroupDrop.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
@@ -325,25 +325,23 @@ void ShowHintOf(TListThings& list, const TGroup& group, const std::string& advic
     hint.WriteFacts().Show(list, [&] { return advise(hint.WriteDetails()); });
 }
 
-/// From the harbour where they are, or from their coast.
-bool IsInReach(const TGroup& troops, const TGroup& fleet) {
-    const int region = troops.StartSubSpace;
-    return fleet.StartSubSpace == region || Contains(RegionDefs.GetAdjWaterRegionsList(region), fleet.StartSubSpace);
-}
-
 /// For troops that the mouse carries over a fleet.
-void ShowBoardingHint(TListThings& list, const TGroup& troops, TGroup& shown) {
-    if (!IsToolTipDue() || !inoUseNewWindowsCW || !troops.IsLand() || !shown.IsNaval() || !IsInReach(troops, shown) ||
+void ShowBoardingHint(TListThings& list, TGroup& troops, TGroup& shown) {
+    if (!IsToolTipDue() || !inoUseNewWindowsCW || !troops.IsLand() || !shown.IsNaval() ||
         shown.GetFaction() != troops.GetFaction())
         return;
-    const TGroup& fleet = ChooseFleet(troops, shown);
+    TGroupDrop drop{.Group = &troops, .Aim = {.Region = shown.StartSubSpace, .Force = &shown}};
+    DecideDrop(drop);
+    const TGroup& fleet = drop.Target ? *drop.Target : shown;
     TMapHint hint;
     hint.SetHead(fleet.GetFaction()->GetMiniFlagImage(), fleet.GetName(), fleet.GetStartRegionName());
-    if (CanBoard(troops, fleet)) {
+    if (!drop.Refusal.empty()) {
+        hint.Warn("lock", drop.Refusal);
+    } else if (drop.JoinsFleet()) {
         hint.Add("check", strReleaseToLoadIntoFleet);
         WarnOfWear(hint, troops, fleet);
     } else {
-        hint.Warn("lock", IsFreeToTake(fleet, troops) ? strNotEnoughTransport : GetLocalString("strFactTakesNobody"));
+        return;
     }
     hint.Show(list);
 }
@@ -376,7 +374,7 @@ void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
         Screen.Mouse.Parent != counter.Group->FactionUID)
         return;
     // The counter stands for its whole stack, and tells of the group whose it is.
-    if (const TGroup* carried = GetCarriedGroup())
+    if (TGroup* carried = GetCarriedGroup())
         ShowBoardingHint(list, *carried, *counter.Group);
     else if (IsPointingAtGroup())
         ShowHintOf(list, *counter.Group);

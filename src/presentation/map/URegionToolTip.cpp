@@ -4,6 +4,8 @@
 #include "combat/administration/URefusals.h"
 #include "combat/administration/UStraits.h"
 #include "commands/UDrops.h"
+#include "commands/UGroupDrop.h"
+#include "commands/ULandings.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchRefusals.h"
 #include "commands/USelection.h"
@@ -116,7 +118,11 @@ public:
     /// While the mouse holds a force: what awaits it there.
     TMapHint WriteOfMarch() const {
         TMapHint hint = StartFacts();
-        AddMarchTo(hint);
+        TGroup* fleet = GetCarriedGroup();
+        if (const auto landing = fleet ? DecideLanding(*fleet, Region.UID) : std::nullopt)
+            AddLandingTo(hint, *fleet, *landing);
+        else
+            AddMarchTo(hint);
         AddEnemiesTo(hint);
         return hint;
     }
@@ -347,6 +353,16 @@ private:
         const bool isNear = Contains(group.Move.AdjacentRegions, Region.UID);
         const int lack = isNear ? GetUnmetControlNeed(group, Region.UID) : 0;
         return lack > 0 ? FormatLocal(Text("strPatrolsMayStopUs"), {AsNumber(lack)}) : "";
+    }
+
+    void AddLandingTo(TMapHint& hint, TGroup& fleet, const TLanding& landing) const {
+        std::string refusal = landing.Refusal;
+        if (refusal.empty() && landing.Water == NoUID)
+            refusal = ForeseeDrop(fleet, landing.Troops, {Region.UID}).Drop.Refusal;
+        if (refusal.empty())
+            hint.Add("anchor", FormatLocal(Text("strWillLandInPort"), {fleet.GetName(), Region.Name}));
+        else
+            hint.Warn("lock", refusal);
     }
 
     void AddMarchTo(TMapHint& hint) const {

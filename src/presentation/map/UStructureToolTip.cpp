@@ -1,4 +1,5 @@
 // The hint of a town or a harbour: whose it is, what stands there, what it holds, and who shelters in it.
+#include "commands/UGroupDrop.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
@@ -87,20 +88,18 @@ private:
     void Add(std::string line) { Text.push_back(std::move(line)); }
     bool IsOwn(const TStructure& structure) const { return structure.Faction == GameSim->PlayerFaction; }
 
-    /// What letting go of the dragged group would do. It blinks.
-    void AddDropHint(const std::string& hint, bool wouldDoSo) {
-        if (!wouldDoSo || !IsSelectionIn(Town, Structure) || Screen.Drag.EltUID == NoUID) return;
-        Add(Pulse() > 127 ? hint : EmptyLine);
+    /// What letting go of the dragged force would do, or of some of its units. It blinks.
+    void AddDropHint() {
+        if (!IsSelectionIn(Town, Structure) || Screen.Drag.EltUID == NoUID) return;
+        TGroup& force = *GetSelGroup();
+        const bool isWhole = Screen.Drag.EltUID == force.UID;
+        const std::vector<TUnit*> units =
+            isWhole ? std::vector<TUnit*>(force.Units.begin(), force.Units.end()) : Screen.Selection.Units;
+        const TForeseenDrop foreseen = ForeseeDrop(force, units, {.Region = Town.Region.UID, .Building = &Structure});
+        const TGroupDrop& drop = foreseen.Drop;
+        if (!drop.Refusal.empty() || !drop.Remark.empty() || !(drop.Enters || drop.JoinsFleet())) return;
+        Add(Pulse() > 127 ? drop.Enters ? strReleaseToEnterCS : strReleaseToLoadIntoFleet : EmptyLine);
         Add(EmptyLine);
-    }
-
-    /// Some of its units may find room where the whole force doesn't.
-    bool MayBoard() const {
-        const TGroup* selected = GetSelGroup();
-        if (!selected || Screen.Drag.EltUID == selected->UID) return HasFleetForSelection(Town);
-        return std::ranges::any_of(Town.Region.Groups, [&](const TGroup* group) {
-            return group != selected && group->GetFaction() == GameSim->PlayerFaction && group->IsInHarbor();
-        });
     }
 
     /// What it is, when it has a name of its own; its size; and while it is being built, how long that still takes.
@@ -119,7 +118,7 @@ private:
 
     // --- A harbour
     void WriteHarbor() {
-        AddDropHint(strReleaseToLoadIntoFleet, MayBoard());
+        AddDropHint();
         Add(Concat(Town.Region.Name, ", ", Town.Native.GetName(),
                    Town.View.HasBlockadedHarbor() ? Concat(": ", strBlockaded) : ""));
         Add(Describe(Structure));
@@ -135,8 +134,7 @@ private:
 
     // --- A town
     void WriteTown() {
-        const TGroup* selected = GetSelGroup();
-        AddDropHint(strReleaseToEnterCS, selected && selected->IsLand());
+        AddDropHint();
         AddTitle();
         AddSupply();
         Add(EmptyLine);

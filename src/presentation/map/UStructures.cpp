@@ -1,7 +1,7 @@
 // Finding what stands in a region, whose it is, and the parts that all looks put together.
 #include "presentation/map/UStructures.h"
 
-#include "commands/UCarriers.h"
+#include "commands/UGroupDrop.h"
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
@@ -199,8 +199,9 @@ bool IsSelectionIn(const TTown& town, const TStructure& structure) {
 
 bool HasFleetForSelection(const TTown& town) {
     if (!town.Harbor || !IsSelectionIn(town, *town.Harbor)) return false;
-    const TGroup &selected = *GetSelGroup(), *fleet = FindFleetToJoin(selected, town.Region.UID);
-    return fleet && (selected.IsLand() ? CanBoard(selected, *fleet) : !fleet->IsTabOpen());
+    TGroupDrop drop{.Group = GetSelGroup(), .Aim = {.Region = town.Region.UID, .Building = town.Harbor}};
+    DecideDrop(drop);
+    return drop.Refusal.empty() && drop.JoinsFleet();
 }
 
 std::string GetTownFlag(const TFactionDef& nation, int townLevel) {
