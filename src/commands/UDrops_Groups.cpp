@@ -292,15 +292,12 @@ std::string GetLostGeneralText(const TGroup& troops, const TGroup& others) {
 
 std::string TakeBackLostWorks(TGroup& group, int givenIn) {
     Lines notices;
-    const auto check = [&](int order) {
+    for (const int order : Works::All) {
         const bool goesOn = group.StartSubSpace == givenIn && group.CanUseSpecOrder(order);
-        if (!group.HasSpecOrder(order) || goesOn) return;
+        if (!group.HasSpecOrder(order) || goesOn) continue;
         group.SetSpecOrder(order, false);
         notices.push_back(FormatLocal(GetLocalString("strWorkTakenBack"), {group.GetName(), NameWork(order)}));
-    };
-    std::ranges::for_each(Works::Buildings, check);
-    std::ranges::for_each(Works::Lasting, check);
-    check(SpecialOrder::DestroyRail);
+    }
     return JoinSentences(notices);
 }
 

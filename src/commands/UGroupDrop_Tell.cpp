@@ -31,12 +31,8 @@ Lines ListArmiesLeft(const std::vector<const TGroup*>& armies, const TGroup& for
 
 Lines ListWorksGivenUp(const TGroup& joining, const TGroup& force) {
     Lines works;
-    const auto list = [&](int order) {
+    for (const int order : Works::All)
         if (joining.HasSpecOrder(order) && !force.HasSpecOrder(order)) works.push_back(NameWork(order));
-    };
-    std::ranges::for_each(Works::Buildings, list);
-    std::ranges::for_each(Works::Lasting, list);
-    list(SpecialOrder::DestroyRail);
     if (LeadsInStep(joining) && !LeadsInStep(force))
         works.push_back(GetLocalString(Concat("strOrderName", SpecialOrder::SynchMove)));
     return works;

@@ -10,6 +10,7 @@
 #include "commands/USpecialOrders.h"
 #include "factions/UFactionTypes.h"
 #include "factions/UOrderChecks.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -111,19 +112,12 @@ void RollBackGroup(TGroup& group) {
 
 // --- Landing troops from a fleet
 
-/// Its units keep its name, for when they land.
-void PutAboard(TGroup& troops, TGroup& fleet) {
-    fleet.AddGroup(troops, FreeEmpty::Yes);
-}
-
 /// Gives what the player reads.
-std::string LandAtOnce(TGroup& troops, TGroup& fleet, int regionUID) {
+std::string LandAtOnce(TGroup& fleet, int regionUID) {
     const bool isBusy = fleet.LinkedGroupUID != NoUID;
     fleet.ForgetLanding();
-    if (isBusy) {
-        PutAboard(troops, fleet);
-        return strOnlyOneNavGrpOp;
-    }
+    if (isBusy) return strOnlyOneNavGrpOp;
+    TGroup& troops = Need(fleet.SplitLandFromNav(MainLog), "troops");
     fleet.MakeLinking(troops);
     troops.SetDestination(regionUID);
     troops.ResetEndPosition();
@@ -133,19 +127,17 @@ std::string LandAtOnce(TGroup& troops, TGroup& fleet, int regionUID) {
 }
 
 void LandTroops(TGroup& fleet, int regionUID) {
-    TGroup* troops = fleet.SplitLandFromNav(MainLog);
-    if (!troops) return fleet.ForgetLanding();
-    if (!RegionDefs.IsLandRegion(regionUID) || !RegionDefs.HasNeighbour(regionUID) ||
-        !troops->CanAllUnitsMove(regionUID, WithPartner::No)) {
+    const std::vector<TUnit*> troops = ListPassengers(fleet);
+    const auto canLand = [regionUID](const TUnit* unit) { return unit->CanEnterRegion(regionUID); };
+    if (troops.empty()) return fleet.ForgetLanding();
+    if (!RegionDefs.IsLandRegion(regionUID) || !RegionDefs.HasNeighbour(regionUID) || !AllWhere(troops, canLand)) {
         Say(strIllegalRegionChoosen);
-        fleet.ForgetLanding();
-        return PutAboard(*troops, fleet);
+        return fleet.ForgetLanding();
     }
     if (Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID))
-        return ShowNotice(LandAtOnce(*troops, fleet, regionUID));
+        return ShowNotice(LandAtOnce(fleet, regionUID));
     ShowNotice(WithStayWarning(FormatLocal(strSpecDistUnloadON, {NameOfRegion(regionUID)}), regionUID));
     fleet.StratRedeployTarget = regionUID;
-    PutAboard(*troops, fleet);
 }
 
 } // namespace

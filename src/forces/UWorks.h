@@ -22,6 +22,9 @@ inline constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
 /// the force until they are done.
 inline constexpr std::array Buildings{SpecialOrder::BuildFort, SpecialOrder::BuildDepot};
 inline constexpr std::array Lasting{SpecialOrder::DestroyFort, SpecialOrder::DestroyDepot, SpecialOrder::RebuildRail};
+/// With the tearing up of railways, which takes no days.
+inline constexpr std::array All{SpecialOrder::BuildFort,    SpecialOrder::BuildDepot,  SpecialOrder::DestroyFort,
+                                SpecialOrder::DestroyDepot, SpecialOrder::RebuildRail, SpecialOrder::DestroyRail};
 } // namespace Works
 
 // --- Orders of several days: forces/groups/UGroup_SpecialOrders.cpp
