@@ -29,6 +29,11 @@ protected:
             ++GameSim->CurrentTurn;
     }
 
+    /// They order none of it anew.
+    static void GiveEverybodyPlenty(int good) {
+        for (TFaction* faction : *GameSim->Factions) faction->SetResource(good, 10'000);
+    }
+
     TEcoModule& Module = *GameSim->Economy;
     const int Westland = Id("areaWestland"), Heartland = Id("areaHeartland"), Isles = Id("areaIsles");
 };
@@ -132,6 +137,21 @@ TEST_F(Markets, NoSalesArePromisedToThePoorOrToTheEnemy) {
     EXPECT_EQ(sold(60, 59), 50) << "of 25, 25 and 10";
     DeclareWar("CDV", "ORM");
     EXPECT_EQ(sold(20, 20), 0);
+}
+
+TEST_F(Markets, TheCheapestSellerIsExpectedToSellMost) {
+    Cdv().AILevel = PlayedBy::Human;
+    SkipToTurnWhen(Orm(), false);
+    const int gems = Mer("Gems"), price = Module.GetPrice(gems);
+    Cdv().SetResource(gems, 100);
+    Cdv().ChangeResourceSold(Westland, gems, 20, price, CapOffers::No);
+    Stu().ChangeResourceSold(Westland, gems, 20, price, CapOffers::No);
+    Orm().ChangeResourceBought(Westland, gems, 20, price, ForceRequest::Yes);
+    Cdv().UpdateBalance();
+    for (const auto& [rivalPrice, sold] : TDoubleList{{price, 10}, {2 * price, 16}}) {
+        Stu().FindSellOffer(Westland, gems)->Price = rivalPrice;
+        EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), -sold);
+    }
 }
 
 TEST_F(Markets, OffersAreExpectedToSellWhenOthersHaveSeenThemAndSeeToTheirTrade) {
@@ -300,6 +320,7 @@ TEST_F(Markets, ASellerFavoursFriendsTreatiesAndMarkups) {
 }
 
 TEST_F(Markets, TheForecastCountsWhatAHigherBidCosts) {
+    GiveEverybodyPlenty(Mer("Wool"));
     Orm().ChangeResourceSold(Heartland, Mer("Wool"), 10, MarketPrice, CapOffers::No);
     Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 10, MarketPrice, ForceRequest::No);
     for (const auto& [price, high, cost] : {std::tuple(8, false, 80), {8, true, 100}, {4, true, 50}}) {
@@ -310,6 +331,7 @@ TEST_F(Markets, TheForecastCountsWhatAHigherBidCosts) {
 }
 
 TEST_F(Markets, ForecastPurchasesAreWhatOthersLeaveOrAFairShare) {
+    GiveEverybodyPlenty(Mer("Wool"));
     Orm().ChangeResourceSold(Heartland, Mer("Wool"), 12, MarketPrice, CapOffers::No);
     Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 10, MarketPrice, ForceRequest::No);
     const auto expected = [] { return Cdv().GetExpectedPurchases(100).GetValue(Mer("Wool")); };

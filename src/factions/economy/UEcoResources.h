@@ -23,7 +23,7 @@ struct TEcoResourceInfos {
     int Price = 0; ///< without the markup
     bool PriceMarkup = false;
     int TurnsLeft = Lasting;
-    int Weight = 0; ///< of a buy request among competing buyers; not saved
+    int Weight = 0; ///< among competing buyers or sellers, at least 1; not saved
 
     /// Price, or a quarter more with the markup.
     int GetEffectivePrice() const;
@@ -100,6 +100,8 @@ void WriteEcoLog(EcoLog log, LogValues values);
 
 /// The largest int when no entry is of that merchandise.
 int LowestOfferPrice(int merchUID, std::span<TEcoResourceInfos* const> entries);
+/// Sets the Weight of competing offers of one good. Cheap and large ones are drawn more often.
+void SetSellerWeights(std::span<TEcoResourceInfos* const> offers);
 
 /// Whether `percent` of each stock covers the cost. Inflation, victory points, foreign entry and days are free.
 bool CanAffordCostRecord(const TDoubleList& stocks, const TCosts& cost, int percent);

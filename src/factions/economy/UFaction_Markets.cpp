@@ -22,6 +22,8 @@ namespace {
 
 /// What makes a seller favour a buyer, besides their relationship and the buyer's ships.
 constexpr int MarkupFavour = 100, TreatyFavour = 50;
+/// A seller's weight grows by this percentage of what he offers.
+constexpr int QuantityBonusPercent = 20;
 
 /// The national stocks are sold in the capital's trade area.
 int AvailableForSale(const TFaction& faction, int areaUID, int merchUID) {
@@ -83,30 +85,6 @@ int ForecastAvailable(const TFaction& seller, const TEcoResources& production, c
     return produced + GetStockAfterOrders(seller, merchUID) + seller.GetIntrinsicProd(merchUID) -
            usedByWorks.GetValue(merchUID) - seller.Population.PopNationalPurchases.GetValue(merchUID) -
            seller.Population.PopColonialPurchases.GetValue(merchUID);
-}
-
-int SumForeignOffers(const TFaction& own, const TEcoResourceInfos& deal) {
-    return SumOver(*GameSim->Factions, [&](const TFaction& other) {
-        return &other == &own || other.IsEnemyOf(own) ? 0 : other.Trade.SellOffers->SumQty(deal.MerchUID, deal.AreaUID);
-    });
-}
-
-/// Sellers draw lots among all who ask. Who pays more than the price has about twice the weight of another.
-int GetLots(const TEcoResourceInfos& request) {
-    return request.PriceMarkup ? 2 : 1;
-}
-
-/// What the others leave, and at least our share.
-int ForecastBought(const TFaction& buyer, const TEcoResourceInfos& request) {
-    const int offered = SumForeignOffers(buyer, request);
-    int left = offered, lots = GetLots(request);
-    for (const TFaction* other : *GameSim->Factions) {
-        const TEcoResourceInfos* rival = other->FindBuyRequest(request.AreaUID, request.MerchUID);
-        if (!rival || other == &buyer) continue;
-        left -= rival->Qty;
-        lots += GetLots(*rival);
-    }
-    return std::min(request.Qty, std::max(left, MulDiv(offered, GetLots(request), lots)));
 }
 
 /// `sign` is 1 for goods that come in, -1 for goods that go out.
@@ -271,8 +249,8 @@ TDoubleList TFaction::GetExpectedPurchases(int percent) const {
     if (IsComputerPlayer()) return ExpectedDeals(*Trade.BuyRequests, percent, 1);
 
     TEcoResources purchases;
-    for (const TEcoResourceInfos* request : *Trade.BuyRequests)
-        if (const int bought = ForecastBought(*this, *request); bought > 0) purchases.Add(*request)->Qty = bought;
+    purchases.Merge(*Trade.BuyRequests, MergeEntries::No);
+    if (!purchases.IsEmpty()) LowerToForecastPurchases(*this, purchases, ForecastCapitalPlans(*this));
     return ExpectedDeals(purchases, percent, 1);
 }
 
@@ -297,10 +275,23 @@ void TFaction::SetBuyerWeights(std::span<TEcoResourceInfos* const> requests, con
         const TFaction* buyer = request->GetFaction();
         if (!buyer) continue;
         const bool hasTreaty = GameSim->DiploObjects->Joins(UID, buyer->UID, DiploTrait::Commerce);
-        request->Weight =
+        const int weight =
             Round(buyer->GetTradePercB() + (request->PriceMarkup ? MarkupFavour : 0) + GetRelationship(*buyer) / 2.0 +
                   (hasTreaty ? TreatyFavour : 0) + 2 * std::sqrt(std::max(0, tradeArea.GetCommerceShips(*buyer))) -
                   GetTransportTaxLevel());
+        request->Weight = std::max(1, weight);
+    }
+}
+
+void SetSellerWeights(std::span<TEcoResourceInfos* const> offers) {
+    if (offers.empty()) return;
+    const double lowestPrice = LowestOfferPrice(offers.front()->MerchUID, offers);
+    for (TEcoResourceInfos* offer : offers) {
+        const double ratio = lowestPrice / NonZero(offer->GetEffectivePrice());
+        const int byPrice = Round(100 * ratio * ratio);
+        const int byQuantity = std::min(byPrice, Round(QuantityBonusPercent / 100.0 * offer->Qty));
+        const int skill = Round(Need(offer->GetFaction(), "selling faction").GetTradePercA() / 100.0);
+        offer->Weight = std::max(1, (byPrice + byQuantity) * skill);
     }
 }
 

@@ -1,4 +1,4 @@
-// Sales as they can be foreseen without dice: buyers pay for what they have ordered, then order what they lack.
+// Trade as it can be foreseen without dice: buyers pay for what they have ordered, then order what they lack.
 #include "factions/economy/USalesForecast.h"
 
 #include "factions/UFaction.h"
@@ -16,19 +16,20 @@ namespace {
 struct TLot {
     const TFaction* Seller;
     const TTradeAreaInfo* Market;
-    int MerchUID, Quantity;
+    TEcoResourceInfos Offer;
     bool IsSeen; ///< others can order it in the turn that is forecast
-    double Asked = 0, Sold = 0;
+    double Left = double(Offer.Qty);
+    int BidderWeights = 0; ///< of all who could buy of it next
 };
 using TLots = std::vector<TLot*>;
 
 int CountOffered(const TLots& lots) {
-    return SumOver(lots, [](const TLot& lot) { return lot.Quantity; });
+    return SumOver(lots, [](const TLot& lot) { return lot.Offer.Qty; });
 }
 
 struct TWish {
-    const TTradeAreaInfo* Market;
-    int MerchUID, Quantity, Price;
+    TEcoResourceInfos Request;
+    double Left = double(Request.Qty);
 };
 
 struct TBuyer {
@@ -37,58 +38,99 @@ struct TBuyer {
     std::vector<TWish> Wishes;
 };
 
-class TSalesForecast {
+struct TBid {
+    TLot& Lot;
+    TBuyer& Buyer;
+    TWish& Wish;
+    int Weight;      ///< with this seller
+    double Size = 0; ///< of the deal that may come next
+
+    /// It is paid for as a whole or not made.
+    void SizeUp() {
+        constexpr double trace = 0.1;
+        Size = std::min({Lot.Left, Wish.Left, double(LargestDeal)});
+        if (Size < trace || Size * Wish.Request.GetEffectivePrice() > Buyer.Purse) Size = 0;
+        if (Size > 0) Lot.BidderWeights += Weight;
+    }
+    void Deal(double sellerChance) {
+        if (Size == 0) return;
+        const double sold = Size * sellerChance * Weight / Lot.BidderWeights;
+        Lot.Left -= sold;
+        Wish.Left -= sold;
+        Buyer.Purse -= sold * Wish.Request.GetEffectivePrice();
+    }
+};
+
+class TTradeForecast {
 public:
     /// `lastGood` is ordered with what the others leave.
-    TSalesForecast(const TFaction& seller, const TEcoResources& offers, const TCapitalPlans& plans, int turn,
+    TTradeForecast(const TFaction& player, const TEcoResources& offers, const TCapitalPlans& plans, int turn,
                    int lastGood = NoUID)
-        : Seller(seller), Plans(plans), Turn(turn), LastGood(lastGood) {
+        : Player(player), Plans(plans), Turn(turn), LastGood(lastGood) {
         for (const TFaction* faction : *GameSim->Factions)
-            for (const TEcoResourceInfos* offer : LastToFirst(faction == &seller ? offers : *faction->Trade.SellOffers))
-                if (const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer->AreaUID))
-                    Lots.push_back({faction, market, offer->MerchUID, offer->Qty, IsSeen(*faction, *offer)});
+            for (const TEcoResourceInfos* offer : LastToFirst(faction == &player ? offers : *faction->Trade.SellOffers))
+                if (const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer->AreaUID)) {
+                    Lots.push_back({faction, market, *offer, IsSeen(*faction, *offer)});
+                    Lots.back().Offer.FactionUID = faction->UID;
+                }
     }
 
     /// Each market serves one good after the other, and whoever comes late finds empty purses.
     void Run() {
         for (const TFaction* nation : *GameSim->Factions)
-            if (nation != &Seller && TakesPartInTrade(*nation)) Buyers.push_back(ForecastOrders(*nation));
+            if (TakesPartInTrade(*nation)) Buyers.push_back(ForecastOrders(*nation));
         for (const TTradeAreaInfo* market : GameSim->Economy->TradeAreas) {
             TIntList served;
             for (const TLot& lot : Lots)
-                if (lot.Market == market && served.AddUnique(lot.MerchUID)) Serve(*market, lot.MerchUID);
+                if (lot.Market == market && served.AddUnique(lot.Offer.MerchUID)) Serve(*market, lot.Offer.MerchUID);
         }
     }
 
     int GetSold(int areaUID, int merchUID) const {
         double sold = 0;
         for (const TLot& lot : Lots)
-            if (lot.Seller == &Seller && lot.Market->AreaUID == areaUID && lot.MerchUID == merchUID) sold += lot.Sold;
+            if (lot.Seller == &Player && lot.Offer.AreaUID == areaUID && lot.Offer.MerchUID == merchUID)
+                sold += lot.Offer.Qty - lot.Left;
         return Round(sold);
+    }
+
+    int GetBought(int areaUID, int merchUID) const {
+        for (const TBuyer& buyer : Buyers)
+            for (const TWish& wish : buyer.Wishes)
+                if (buyer.Nation == &Player && wish.Request.AreaUID == areaUID && wish.Request.MerchUID == merchUID)
+                    return Round(wish.Request.Qty - wish.Left);
+        return 0;
     }
 
 private:
     bool IsSeen(const TFaction& owner, const TEcoResourceInfos& offer) const {
-        return &owner != &Seller || Turn > GameSim->CurrentTurn || offer.CountTurnsHosted() > 0;
+        return &owner != &Player || Turn > GameSim->CurrentTurn || offer.CountTurnsHosted() > 0;
     }
 
     /// Nobody buys from the enemy.
     TLots ListLots(const TFaction& buyer, const TTradeAreaInfo& market, int merchUID) {
         TLots lots;
         for (TLot& lot : Lots)
-            if (lot.Market == &market && lot.MerchUID == merchUID && lot.Seller != &buyer &&
+            if (lot.Market == &market && lot.Offer.MerchUID == merchUID && lot.Seller != &buyer &&
                 !lot.Seller->IsEnemyOf(buyer))
                 lots.push_back(&lot);
         return lots;
     }
 
-    /// In a later turn at least what one brings in.
+    /// In a later turn at least what one brings in. The player sees what he orders for, and can still find it.
     int GetPurse(const TFaction& buyer) const {
+        if (&buyer == &Player) return std::numeric_limits<int>::max();
         int income = 0;
         if (Turn > GameSim->CurrentTurn)
             for (const int stat : {Stat::TransportFees, Stat::NationalMarketMoney, Stat::ColonialMarketMoney})
                 income += buyer.History->GetOverTurnsData(stat, GameSim->CurrentTurn - 1);
         return std::max(income, buyer.GetCapital());
+    }
+
+    static void AddWish(TBuyer& buyer, TEcoResourceInfos request, int quantity) {
+        request.FactionUID = buyer.Nation->UID;
+        request.Qty = quantity;
+        buyer.Wishes.push_back({request});
     }
 
     TBuyer ForecastOrders(const TFaction& nation) {
@@ -98,8 +140,7 @@ private:
             if (!market || !market->IsTradeAllowed(nation)) continue;
             const int offered = CountOffered(ListLots(nation, *market, request->MerchUID));
             if (offered == 0) continue; // it will lapse
-            const int price = request->GetEffectivePrice();
-            buyer.Wishes.push_back({market, request->MerchUID, std::min(request->Qty, offered), price});
+            AddWish(buyer, *request, std::min(request->Qty, offered));
         }
         const auto plan = Plans.find(&nation);
         if (plan == Plans.end()) return buyer;
@@ -112,7 +153,7 @@ private:
     void OrderAnew(TBuyer& buyer, int funds) {
         std::set<std::pair<bool, int>> goods;
         for (const TLot& lot : Lots)
-            if (lot.IsSeen) goods.emplace(lot.MerchUID == LastGood, lot.MerchUID);
+            if (lot.IsSeen) goods.emplace(lot.Offer.MerchUID == LastGood, lot.Offer.MerchUID);
         for (const auto& [isLast, good] : goods) {
             const int price = std::max(GameSim->Economy->GetPrice(good), 1);
             int wanted = std::min(CountLacking(*buyer.Nation, good), funds / price);
@@ -122,48 +163,45 @@ private:
                 std::erase_if(lots, [](const TLot* lot) { return !lot->IsSeen; });
                 const int ordered = std::min(wanted, CountOffered(lots));
                 if (ordered == 0) continue;
-                buyer.Wishes.push_back({market, good, ordered, price});
+                AddWish(buyer, {.MerchUID = good, .AreaUID = market->AreaUID, .Price = price}, ordered);
                 wanted -= ordered;
                 funds -= ordered * price;
             }
         }
     }
 
-    /// A deal is paid for as a whole or not made.
-    static int CountPayable(const TBuyer& buyer, const TWish& wish) {
-        const int affordable = static_cast<int>(std::max(buyer.Purse, 0.0) / std::max(wish.Price, 1));
-        return affordable >= wish.Quantity ? wish.Quantity : affordable / LargestDeal * LargestDeal;
-    }
-
-    /// All who offer the good sell their share; where it does not suffice, all who can pay get theirs.
-    void Serve(const TTradeAreaInfo& market, int merchUID) {
-        struct TBid {
-            TBuyer& Buyer;
-            TLot& Lot;
-            double Quantity;
-            int Price;
-        };
+    std::vector<TBid> ListBids(const TTradeAreaInfo& market, int merchUID) {
         std::vector<TBid> bids;
-        for (TBuyer& buyer : Buyers) {
-            const TLots lots = ListLots(*buyer.Nation, market, merchUID);
-            const int offered = CountOffered(lots);
-            for (const TWish& wish : buyer.Wishes) {
-                if (wish.Market != &market || wish.MerchUID != merchUID) continue;
-                const int payable = CountPayable(buyer, wish);
-                for (TLot* lot : lots) {
-                    bids.push_back({buyer, *lot, double(payable) * lot->Quantity / offered, wish.Price});
-                    lot->Asked += bids.back().Quantity;
+        std::vector<TEcoResourceInfos*> offers;
+        for (TLot& lot : Lots)
+            if (lot.Market == &market && lot.Offer.MerchUID == merchUID) offers.push_back(&lot.Offer);
+        SetSellerWeights(offers);
+        for (TBuyer& buyer : Buyers)
+            for (TWish& wish : buyer.Wishes) {
+                if (wish.Request.AreaUID != market.AreaUID || wish.Request.MerchUID != merchUID) continue;
+                for (TLot* lot : ListLots(*buyer.Nation, market, merchUID)) {
+                    lot->Seller->SetBuyerWeights(std::array{&wish.Request}, market);
+                    bids.push_back({*lot, buyer, wish, wish.Request.Weight});
                 }
             }
-        }
-        for (const TBid& bid : bids) {
-            const double sold = bid.Quantity * std::min(1.0, bid.Lot.Quantity / std::max(bid.Lot.Asked, 1.0));
-            bid.Lot.Sold += sold;
-            bid.Buyer.Purse -= sold * bid.Price;
+        return bids;
+    }
+
+    /// Deal after deal as the host draws them, but of all that may come next, each takes place by its chance.
+    void Serve(const TTradeAreaInfo& market, int merchUID) {
+        std::vector<TBid> bids = ListBids(market, merchUID);
+        for (;;) {
+            for (TLot& lot : Lots) lot.BidderWeights = 0;
+            for (TBid& bid : bids) bid.SizeUp();
+            double sellerWeights = 0;
+            for (const TLot& lot : Lots)
+                if (lot.BidderWeights > 0) sellerWeights += lot.Offer.Weight;
+            if (sellerWeights == 0) return;
+            for (TBid& bid : bids) bid.Deal(bid.Lot.Offer.Weight / sellerWeights);
         }
     }
 
-    const TFaction& Seller;
+    const TFaction& Player;
     const TCapitalPlans& Plans;
     int Turn, LastGood;
     std::vector<TLot> Lots;
@@ -181,7 +219,7 @@ int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int mer
     TEcoResourceInfos& everything = offers.Fetch(merchUID, market.AreaUID, seller.UID);
     everything.Qty = plenty;
     everything.SetTurnsLeft(TEcoResourceInfos::Lasting - 1); // others have seen it
-    TSalesForecast forecast(seller, offers, plans, GameSim->CurrentTurn + (isSeen ? 0 : 1), merchUID);
+    TTradeForecast forecast(seller, offers, plans, GameSim->CurrentTurn + (isSeen ? 0 : 1), merchUID);
     forecast.Run();
     return forecast.GetSold(market.AreaUID, merchUID);
 }
@@ -189,10 +227,16 @@ int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int mer
 } // namespace
 
 void LowerToForecastSales(const TFaction& seller, TEcoResources& offers, const TCapitalPlans& plans) {
-    TSalesForecast forecast(seller, offers, plans, GameSim->CurrentTurn);
+    TTradeForecast forecast(seller, offers, plans, GameSim->CurrentTurn);
     forecast.Run();
     for (TEcoResourceInfos* offer : offers)
         offer->Qty = std::min(offer->Qty, forecast.GetSold(offer->AreaUID, offer->MerchUID));
+}
+
+void LowerToForecastPurchases(const TFaction& buyer, TEcoResources& requests, const TCapitalPlans& plans) {
+    TTradeForecast forecast(buyer, *buyer.Trade.SellOffers, plans, GameSim->CurrentTurn);
+    forecast.Run();
+    for (TEcoResourceInfos* request : requests) request->Qty = forecast.GetBought(request->AreaUID, request->MerchUID);
 }
 
 int CountWantedByOthers(const TFaction& seller, const TTradeAreaInfo& market, int merchUID,

@@ -13,8 +13,6 @@
 
 namespace {
 
-/// A seller's weight grows by this percentage of what he offers.
-constexpr int QuantityBonusPercent = 20;
 /// So often is a nation told in turn why an order that stands finds no partner. Later once a year will do.
 constexpr int TurnsToTell = 2;
 constexpr const char* TradeLabel = "THost.CheckResourcesTransactions";
@@ -56,18 +54,18 @@ private:
         return std::min({offer.Qty, request.Qty, LargestDeal});
     }
 
-    /// Cheap and large offers are drawn more often.
-    TEcoResourceInfos& DrawOffer(int merchUID) const {
-        const double lowestPrice = LowestOfferPrice(merchUID, {Offers.begin(), Offers.end()});
+    /// Nothing from an empty list.
+    static TEcoResourceInfos* DrawByWeight(std::span<TEcoResourceInfos* const> entries) {
         TRandomPntBag<TEcoResourceInfos> bag;
-        for (TEcoResourceInfos* offer : Offers) {
-            if (offer->MerchUID != merchUID) continue;
-            const double ratio = lowestPrice / NonZero(offer->GetEffectivePrice());
-            const int byPrice = Round(100 * ratio * ratio);
-            const int byQuantity = std::min(byPrice, Round(QuantityBonusPercent / 100.0 * offer->Qty));
-            bag.Add(offer, std::max(1, (byPrice + byQuantity) * Round(FactionOf(*offer).GetTradePercA() / 100.0)));
-        }
-        return *bag.Draw();
+        for (TEcoResourceInfos* entry : entries) bag.Add(entry, entry->Weight);
+        return bag.Draw();
+    }
+
+    TEcoResourceInfos& DrawOffer(int merchUID) const {
+        std::vector<TEcoResourceInfos*> offers = Offers.Snapshot();
+        std::erase_if(offers, [&](const TEcoResourceInfos* offer) { return offer->MerchUID != merchUID; });
+        SetSellerWeights(offers);
+        return *DrawByWeight(offers);
     }
 
     static bool IsFor(const TEcoResourceInfos& request, const TEcoResourceInfos& offer) {
@@ -96,9 +94,7 @@ private:
         Bidders.insert(bidders.begin(), bidders.end());
         FactionOf(offer).SetBuyerWeights(bidders, Area);
 
-        TRandomPntBag<TEcoResourceInfos> bag;
-        for (TEcoResourceInfos* request : bidders) bag.Add(request, std::max(1, request->Weight));
-        return bag.Draw();
+        return DrawByWeight(bidders);
     }
 
     /// Nobody bids for it. Whoever has sold none though others want it, and the price may even rise, is told why: they
