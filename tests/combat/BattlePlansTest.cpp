@@ -81,6 +81,18 @@ TEST_F(BattlePlans, ARollSucceedsFailsOrIsCountered) {
     }
 }
 
+TEST_F(BattlePlans, AllForcesOfASideHaveToCarryOutItsPlan) {
+    const auto getChance = [this] {
+        return GameSim->Regions->GetBattlePlanChance(*BattlePlanDefs.Get(Plan("Forward")), TPlanSide::A, Field);
+    };
+    Army("MRV", Field, 1, "MrvLineBrigade", {"General"});
+    EXPECT_EQ(getChance(), 100) << "nobody is there to fail";
+    Army("CDV", Field, 1, "LineBrigade", {"Marshal"});
+    EXPECT_EQ(getChance(), 85);
+    Army("CDV", Field, 1, "LineBrigade", {});
+    EXPECT_EQ(getChance(), 72) << "the general's friends follow him";
+}
+
 TEST_F(BattlePlans, ReadingKeepsToTheRoundsOfADay) {
     TBattlePlans plans;
     cbtNbRoundsPerDay = 1;

@@ -153,18 +153,6 @@ bool TGUIBattlePlanner::CanSeeEnemyChoice() const {
     return RateGeneral(*Enemy.Leader) < RateGeneral(*Own.Leader);
 }
 
-/// In percent, that all of our forces carry out the plan in a round: when one fails, nobody has a plan any more.
-int TGUIBattlePlanner::GetChance(const TBattlePlanDef& plan) const {
-    double chance = 100;
-    for (const TGroup* group : GameSim->Regions->GetItem(Region).Groups) {
-        const TFaction& faction = *group->GetFaction();
-        if (TBattlePlans::GetSideOf(faction) != TPlanSide::A) continue;
-        if (const TSubUnit* leader = GameSim->Regions->GetBestLeaderInRegion(faction, Region, Relation::Allied))
-            chance *= std::clamp(TBattlePlans::GetUncounteredChance(plan, leader, group), 0, 100) / 100.0;
-    }
-    return Round(chance);
-}
-
 // --- Showing it
 
 void TGUIBattlePlanner::Fill() {
@@ -201,7 +189,8 @@ void TGUIBattlePlanner::TellBeside(std::string_view cards, std::string_view labe
 void TGUIBattlePlanner::FillOwnChoice() {
     const bool deployed = Own.Deployment != NoUID, planned = Own.Plan != NoUID;
     const auto tellChance = [&](const TBattlePlanDef& plan) {
-        return FormatLocal(GetLocalString("strGUI_BP_Chance"), {GetChance(plan)});
+        return FormatLocal(GetLocalString("strGUI_BP_Chance"),
+                           {GameSim->Regions->GetBattlePlanChance(plan, TPlanSide::A, Region)});
     };
     const auto show = [&](std::string_view family, const std::vector<int>& plans, int chosen, auto choose) {
         HidePlanCards(family, 0);

@@ -39,7 +39,6 @@ private:
     void Choose(int deployment, int plan = NoUID);
     void CommitBattlePlans();
     bool CanSeeEnemyChoice() const;
-    int GetChance(const TBattlePlanDef& plan) const;
 
     void TellBeside(std::string_view cards, std::string_view label, const Lines& texts) const;
     void FillOwnChoice();

@@ -8,6 +8,8 @@
 #include "world/regions/URegionRecord.h"
 
 class TArea;
+enum class TPlanSide : bool;
+class TBattlePlanDef;
 class TBattlePlans;
 
 /// A region with victory points, and who holds them.
@@ -429,6 +431,8 @@ public:
     /// Groups that are short of cohesion or ammunition stop attacking.
     void CheckAbortPositions(int region);
     void AssignBattlePlanOutcomes(int round, TBattlePlans& plans, int region);
+    /// In percent, that all forces of the side carry out the plan in a round in which nothing counters it.
+    int GetBattlePlanChance(const TBattlePlanDef& plan, TPlanSide ofSide, int region) const;
     TSubUnit* GetBestLeaderInRegion(const TFaction& faction, int region, Relation relation) const;
     TGroup* GetBestLeaderGroup(int region, const TFaction& faction, Relation relation) const;
     int GetFriendlyPatrolValue(int factionUID, int region) const;

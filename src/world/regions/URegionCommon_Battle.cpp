@@ -16,6 +16,24 @@ constexpr int ExhaustedPercent = 15;
 /// How much of its control a side adds to its patrols.
 constexpr int ControlSharePercent = 33;
 
+/// A group that has to carry out the plan of its side.
+struct TPlanTrial {
+    TGroup* Group;
+    TPlanSide Side;
+    const TSubUnit* Leader;
+};
+
+/// Nobody does without a general.
+std::vector<TPlanTrial> ListPlanTrials(int region) {
+    std::vector<TPlanTrial> trials;
+    for (TGroup* group : GameSim->Regions->GetItem(region).Groups) {
+        const TFaction& faction = *group->GetFaction();
+        if (const TSubUnit* leader = GameSim->Regions->GetBestLeaderInRegion(faction, region, Relation::Allied))
+            trials.push_back({group, TBattlePlans::GetSideOf(faction), leader});
+    }
+    return trials;
+}
+
 int CalcBattleValue(const TGroup& group, int weather) {
     int sight = 1;
     if (group.IsLand()) sight = group.GetHideValue(weather) + group.GetDetectLand();
@@ -159,16 +177,23 @@ void TRegionCmns::CheckAbortPositions(int region) {
 }
 
 void TRegionCmns::AssignBattlePlanOutcomes(int round, TBattlePlans& plans, int region) {
+    if (!plans.GetPlanDef(round, TPlanSide::A)) return; // both sides have plans, or neither
+    const std::vector<TPlanTrial> trials = ListPlanTrials(region);
     // A plan is rolled again, or replaced, when it fails; each pass looks at the plan as it then stands.
     for (const int counters : {1, 2, 3, 0})
-        for (TGroup* group : GetItem(region).Groups) {
-            const TFaction& faction = *group->GetFaction();
-            const TPlanSide side = TBattlePlans::GetSideOf(faction);
+        for (const auto& [group, side, leader] : trials) {
             const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
-            if (!plan || plan->CountCounters() != counters) continue;
-            if (const TSubUnit* leader = GetBestLeaderInRegion(faction, region, Relation::Allied))
+            if (plan && plan->CountCounters() == counters)
                 group->Battle.BattlePlan = plans.RollPlan(round, side, leader, group);
         }
+}
+
+int TRegionCmns::GetBattlePlanChance(const TBattlePlanDef& plan, TPlanSide ofSide, int region) const {
+    double chance = 100;
+    for (const auto& [group, side, leader] : ListPlanTrials(region))
+        if (side == ofSide)
+            chance *= std::clamp(TBattlePlans::GetUncounteredChance(plan, leader, group), 0, 100) / 100.0;
+    return Round(chance);
 }
 
 TSubUnit* TRegionCmns::GetBestLeaderInRegion(const TFaction& faction, int region, Relation relation) const {
