@@ -40,16 +40,26 @@ TTaxBase AssessPeople(const TFaction& faction) {
     return base;
 }
 
+/// In hundredths of a point.
+int GetBurden(int socialClass, Tax tax, int band) {
+    return PopContentTaxMatrix[socialClass][band][static_cast<int>(tax)];
+}
+
 } // namespace
 
 TTaxContentment TFaction::GetTaxContentmentMatrix() const {
     TTaxContentment effects;
-    for (Tax tax : AllTaxes) {
-        const int band = GetTaxBand(tax), column = static_cast<int>(tax);
+    for (Tax tax : AllTaxes)
         for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
-            effects[socialClass][column] = PopContentTaxMatrix[socialClass][band][column];
-    }
+            effects[socialClass][static_cast<int>(tax)] = GetBurden(socialClass, tax, GetTaxBand(tax));
     return effects;
+}
+
+double ForecastTaxBurden(const TFaction& faction, Tax tax, int band) {
+    int burden = 0;
+    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
+        burden += faction.GetAvgSocialPerc(socialClass, PopRegions::NationalOnly) * GetBurden(socialClass, tax, band);
+    return burden / static_cast<double>(MoodScale::PerTenThousand);
 }
 
 /// The tariff is paid by foreign sellers, so it does not lessen what is left.

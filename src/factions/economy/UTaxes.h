@@ -19,6 +19,10 @@ constexpr int GetHighestRateOfBand(int highestTax, int band) {
     return (band + 1) * highestTax / TaxBands;
 }
 
+/// What a tax in that band takes from the contentment of the nation whenever the taxes of the people are due, in
+/// points.
+double ForecastTaxBurden(const TFaction& faction, Tax tax, int band);
+
 /// Those of the people and the ships.
 bool AreOtherTaxesDue();
 /// The troops can be paid for several turns at a time. 0 in a turn in which they are not.

@@ -167,11 +167,7 @@ std::string TellTransactions(const TMerchandise& good) {
 
 /// In points of the nation's contentment.
 std::string WriteTaxMood(const TFaction& nation, Tax tax, int band) {
-    int burden = 0;
-    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
-        burden += nation.GetAvgSocialPerc(socialClass, PopRegions::NationalOnly) *
-                  PopContentTaxMatrix[socialClass][band][static_cast<int>(tax)];
-    const int hundredths = -Round(burden / 100.0);
+    const int hundredths = -Round(100 * ForecastTaxBurden(nation, tax, band));
     return Concat(hundredths > 0 ? "+" : "", FormatFixed(hundredths / 100.0, 2));
 }
 
