@@ -1,6 +1,7 @@
 // Taking and withdrawing options in the classic ledger.
 #include "commands/ULedgerCommands.h"
 
+#include "combat/administration/UReplacements.h"
 #include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UMapClicks.h"
@@ -136,8 +137,8 @@ void RequestReplacement(int entry) {
     const TReplacementEntry most = player.GetReplacementEntry(entry, ReplacementList::Maxima);
     const std::string family = IntToStrZ(most.Slot);
     const int ordered = player.GetComplexActor(Actor::Replacements, most.Name, family).Count;
-    const int room = most.Count - player.GetRemplNumber(most.Name, most.Slot, ReplacementList::Current) - ordered;
-    const bool mayAdd = room > 0 && player.HasNativeTag(most.Name);
+    const bool mayAdd =
+        CountReplacementsToBuy(player, most.Name, most.Slot) > ordered && player.HasNativeTag(most.Name);
     if (IsLeftClick() ? !mayAdd : ordered <= 0) return;
     player.ChangeComplexActorBuilt(Actor::Replacements,
                                    {.SubType = most.Name, .SubKey = family, .Count = IsLeftClick() ? 1 : -1});

@@ -1,4 +1,5 @@
 // The replacements that fill up a faction's elements: its stock, what its units could use, and buying more.
+#include "combat/administration/UReplacements.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/messages/UNews.h"
@@ -173,6 +174,11 @@ void TFaction::ChangeRemplNumber(std::string_view key, int family, ReplacementLi
     if (!CheckFamily(*this, family, "TFaction.ChangeRemplNumber", "Erroneous family:")) return;
     int& points = PointsOf(RecordsOf(*this, list), key, family);
     points = Clamp(ClampToInt(std::int64_t(points) + delta), 0, MaxReplacements);
+}
+
+int CountReplacementsToBuy(const TFaction& faction, std::string_view nation, int family) {
+    return faction.GetRemplNumber(nation, family, ReplacementList::Maxima) -
+           faction.GetRemplNumber(nation, family, ReplacementList::Current);
 }
 
 bool TFaction::IsReplaceableModel(const TModel& model) const {

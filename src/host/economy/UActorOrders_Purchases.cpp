@@ -1,4 +1,5 @@
 // The game actors that buy something: replacements, loyalty, new units, works in an area, and transport.
+#include "combat/administration/UReplacements.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/URandomBag.h"
@@ -48,9 +49,7 @@ int FillReplacementSlot(TFaction& faction, const TActorOrder& order) {
         RejectActorOrder(faction, order, "Replacements Segment");
         return 0;
     }
-    const int room = faction.GetRemplNumber(tag, family, ReplacementList::Maxima) -
-                     faction.GetRemplNumber(tag, family, ReplacementList::Current);
-    const int count = Repeats(std::min(order.Actor.Count, room));
+    const int count = Repeats(std::min(order.Actor.Count, CountReplacementsToBuy(faction, tag, family)));
     const TCosts cost = faction.GetReplacementCost(tag, family);
     int bought = 0;
     for (; bought < count && !AssetsAreEmpty(cost) && TryToPay(faction, cost); ++bought) {

@@ -1,6 +1,7 @@
 // Showing recruits and ships as cards, and ordering replacements.
 #include "windows/nation/UProductionPage.h"
 
+#include "combat/administration/UReplacements.h"
 #include "combat/administration/UTraining.h"
 #include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
@@ -299,7 +300,7 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     SetText(Concat("lbNATOName", place), ModelFamilyLabel(family));
     const TCosts price = player.GetReplacementCost(nation, family);
     SetText(Concat("lbNATOCost", place), WriteCell(price.Money));
-    const bool isFull = stock + ordered >= most;
+    const bool isFull = ordered >= CountReplacementsToBuy(player, nation, family);
     const std::string lack = isFull ? "" : DescribeShortfall(price);
     const char* obstacle = isFull ? "strReplaceFull" : lack.empty() ? nullptr : "strCannotPay";
     if (auto* add = Find<TZekImage>(Concat("imgNATOAdd", place))) add->Color = obstacle ? FaintTint : colWhite;
@@ -335,8 +336,7 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
 void TProductionPage::OrderReplacement(const std::string& nation, int family, int change) {
     TFaction& player = *GameSim->PlayerFaction;
     const int ordered = GetOrdered(nation, family);
-    const int room = player.GetRemplNumber(nation, family, ReplacementList::Maxima) -
-                     player.GetRemplNumber(nation, family, ReplacementList::Current) - ordered;
+    const int room = CountReplacementsToBuy(player, nation, family) - ordered;
     if (change > 0 && room <= 0) return SetStatusMessage(GetLocalString("strReplaceFull"));
     change = std::clamp(change, -ordered, std::max(room, 0));
     if (change == 0) return;
