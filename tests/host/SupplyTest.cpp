@@ -173,16 +173,21 @@ TEST_F(Supply, HungerIsForetoldAsTheStoresTheYieldsTheWagonsAndTheGuestsWillHave
     Nation("CDV").AlterRelationship(Nation("ORM"), 100, RelationChange::Set);
     Nation("ORM").AlterRelationship(Nation("CDV"), 100, RelationChange::Set);
     ASSERT_TRUE(GameSim->Regions->HasSupplyRight(Nation("ORM"), Millbend));
-    Build("CDV", Ferrygate, "Depot");
     const struct {
         const char* Case;
         int Stock, YieldPercent, StockInReach, Guests;
         bool Hungers;
-    } cases[] = {{"an empty town", 0, 0, 0, 0, true},          {"its stock", 8, 0, 0, 0, false},
-                 {"its yield", 0, 100, 0, 0, false},           {"wagons", 0, 0, 900, 0, false},
-                 {"a guest who eats last", 31, 0, 0, 1, true}, {"enough for both", 32, 0, 0, 1, false}};
+        int WagonDays = 30;
+    } cases[] = {{"an empty town", 0, 0, 0, 0, true},
+                 {"its stock", 8, 0, 0, 0, false},
+                 {"its yield", 0, 100, 0, 0, false},
+                 {"wagons", 0, 0, 900, 0, false},
+                 {"a guest who eats last", 31, 0, 0, 1, true},
+                 {"enough for both", 32, 0, 0, 1, false},
+                 {"wagons that are too slow", 0, 0, 900, 0, true, 0}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Case);
+        supMaxDistanceInDays = c.WagonDays;
         for (TRegionCmn* region : *GameSim->Regions) region->SupplyStock = 0;
         std::vector<TGroup*> armies{&RaiseEmpty(Millbend, {"LineBrigade"})};
         for (int guest = 0; guest < c.Guests; ++guest) armies.push_back(&Raise("ORM", Millbend, {"LineBrigade"}));
@@ -192,7 +197,7 @@ TEST_F(Supply, HungerIsForetoldAsTheStoresTheYieldsTheWagonsAndTheGuestsWillHave
             for (TUnit* unit : army->Units) unit->Supplied = 1;
         Record(Millbend).SupplyStock = c.Stock;
         GameSim->SupplyProductionMod = c.YieldPercent;
-        Record(Ferrygate).SupplyStock = c.StockInReach;
+        Record(Crownharbour).SupplyStock = c.StockInReach;
         for (const char* nation : {"CDV", "ORM"}) Nation(nation).Events->Clear();
         ASSERT_TRUE(Host().CalcGroupsActivations());
         EXPECT_EQ(CountMessages("CDV", "strLastRations"), c.Hungers && c.Guests == 0);

@@ -16,6 +16,8 @@ namespace {
 
 using TByType = std::array<int, SupplyType::Count>;
 
+/// From so far away stores are sent by land.
+constexpr int SupplyReachInLinks = 5;
 constexpr int Unreachable = 3000;
 /// What becomes of a travel time, in percent, once the trains or the river boats are used up.
 constexpr int WithoutRail = 200, WithoutRiver = 150;
@@ -94,9 +96,13 @@ public:
         RiverRounds = Faction.GetTransportSupplyIterations();
     }
 
+    bool CanSendFrom(int region) const {
+        return UnitDefs.TryGet(WagonDefUID) && GameSim->Regions->HasStock(region) &&
+               !Faction.Regions->At(region).NoNetStockLeft() && IsInNetwork(region);
+    }
+
     void SendFrom(TRegionCmn& source, int round) {
-        if (!UnitDefs.TryGet(WagonDefUID) || !GameSim->Regions->HasStock(source.UID)) return;
-        if (Faction.Regions->At(source.UID).NoNetStockLeft() || !IsInNetwork(source.UID)) return;
+        if (!CanSendFrom(source.UID)) return;
         if (!source.SupplyListBuilt) ListReceivers(source);
 
         TRandomBag waiting;
@@ -104,6 +110,16 @@ public:
             for (int member : info.Members)
                 if (info.Distance <= supMaxDistanceInDays && member != source.UID) waiting.Add(member);
         while (!waiting.IsEmpty()) Serve(source, FindReceiver(waiting.DrawOnce()), round);
+    }
+
+    bool CanReceive(const TRegion& view) const { return IsInNetwork(view.UID) && !view.GetCmn().IsBlocked(); }
+
+    /// In the first round.
+    bool IsInTime(const TRegionCmn& source, int target) {
+        TSupplyInfo way;
+        way.RegionUID = target;
+        MeasureWay(source, way, 1);
+        return way.Distance <= supMaxDistanceInDays;
     }
 
 private:
@@ -114,7 +130,7 @@ private:
         CountCall(source, {source}, +1);
         for (int regionUID : RegionDefs.GetRegionsList(source.UID, SupplyReachInLinks)) {
             const TRegion* view = Faction.Regions->Find(regionUID);
-            if (!view || !IsInNetwork(regionUID) || view->GetCmn().IsBlocked()) continue;
+            if (!view || !CanReceive(*view)) continue;
             auto enlist = [&](TGroup* group) {
                 CountCall(source, {view->GetCmn(), group}, +1);
                 source.SupplyInfos.Find(regionUID, CreateMissing::Yes)
@@ -192,14 +208,20 @@ bool DistributesSupply(const TFaction& faction) {
            (!faction.IsComputerPlayer() || faction.GetKind() == FactionKind::Major || faction.IsAtWar());
 }
 
+/// The faction that sends stores from there.
+TFaction* GetSender(int region) {
+    TFaction* owner = GameSim->Regions->GetStructureOwner(region);
+    return owner && GameSim->Regions->IsSupplySource(region) && DistributesSupply(*owner) ? owner : nullptr;
+}
+
 void DistributeByLand() {
     constexpr int RegionsBetweenMessages = 100;
     std::vector<std::optional<TSupplyService>> services(GameSim->Factions->Count());
     for (int round = 1, rounds = CountLandRounds(); round <= rounds; ++round) {
         for (TRegionCmn* region : *GameSim->Regions) {
             if (region->UID % RegionsBetweenMessages == 0) Display().ProcessMessages();
-            TFaction* owner = GameSim->Regions->GetStructureOwner(region->UID);
-            if (!owner || !GameSim->Regions->IsSupplySource(region->UID) || !DistributesSupply(*owner)) continue;
+            TFaction* owner = GetSender(region->UID);
+            if (!owner) continue;
             std::optional<TSupplyService>& service = services.at(GameSim->Factions->IndexOf(owner));
             if (!service) service.emplace(*owner);
             service->SendFrom(*region, round);
@@ -338,6 +360,20 @@ void DecaySupplyIn(TRegionCmn& region) {
 }
 
 } // namespace
+
+bool CanWagonsBring(int lacking, const TRegion& view) {
+    TFaction& nation = view.GetFaction();
+    if (!DistributesSupply(nation) || !view.StocksBelowNeeds()) return false;
+    TSupplyService service(nation);
+    if (!service.CanReceive(view)) return false;
+    for (const int region : RegionDefs.GetRegionsList(view.UID, SupplyReachInLinks)) {
+        if (region == view.UID || GetSender(region) != &nation || !service.CanSendFrom(region)) continue;
+        const int spare = nation.Regions->At(region).GetNetStock(SupplyType::General);
+        if (spare > 0 && service.IsInTime(GameSim->Regions->GetItem(region), view.UID)) lacking -= spare;
+        if (lacking <= 0) return true;
+    }
+    return false;
+}
 
 bool THost::RenewSimpleSupply() {
     if (rulSupply != SupplyMode::Simple) return true;

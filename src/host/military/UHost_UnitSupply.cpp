@@ -457,31 +457,6 @@ private:
     int Lacking;
 };
 
-/// Wagons come if its buildings call for supplies.
-bool CallsForWagons(const TRegion& view) {
-    return view.HasStructures() && view.StocksBelowNeeds();
-}
-
-/// Whether the stores around the region can spare so much.
-bool CanWagonsBring(int lacking, TRegion& view) {
-    std::vector<TRegion*> reached{&view};
-    for (std::size_t link = 0, place = 0; link < SupplyReachInLinks; ++link)
-        for (const std::size_t end = reached.size(); place < end; ++place) {
-            TRegion& from = *reached[place];
-            from.BuildNeighbourList(CreateViews::No);
-            for (TRegion* next : from.Neighbours) {
-                if (!RegionDefs.IsLandRegion(next->UID) || next->GetOwnerControl() < supMinCtrlForMoving ||
-                    Contains(reached, next) || view.GetFaction().IsLinkCut(from.UID, next->UID))
-                    continue;
-                reached.push_back(next);
-                if (next->GetStocks().Supply > 0 && GameSim->Regions->IsSupplySource(next->UID))
-                    lacking -= std::max(0, next->GetNetStock(SupplyType::General));
-                if (lacking <= 0) return true;
-            }
-        }
-    return false;
-}
-
 /// Whether it can draw on enough stores next turn, or needs none.
 bool IsFedWhereItStands(const TGroup& group) {
     if (AllWhere(group.Units, [&](const TUnit& unit) { return IsFedForFree(unit, group, SkipRolls::Yes); }))
@@ -499,7 +474,7 @@ bool IsFedWhereItStands(const TGroup& group) {
         table.AddStoresOf(source->UID);
         if (table.Feeds()) return true;
     }
-    return CallsForWagons(view) && CanWagonsBring(table.GetLackingHere(), view);
+    return CanWagonsBring(table.GetLackingHere(), view);
 }
 
 /// The depots around a sea serve it only if their nation controls it, which no fleet brings about.

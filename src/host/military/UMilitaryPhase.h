@@ -8,9 +8,6 @@
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
 
-/// From so far away stores are sent by land.
-inline constexpr int SupplyReachInLinks = 5;
-
 inline void LogDebug(LogValues values) {
     if (FullDebug) THost::Log(values);
 }
@@ -97,13 +94,17 @@ private:
     Lines Units;
 };
 
-// --- In the files of their phases: host/military/UHost_Sieges.cpp, UHost_Control.cpp, UHost_UnitSupply.cpp
+// --- In the files of their phases: host/military/UHost_Sieges.cpp, UHost_Control.cpp, UHost_Supply.cpp,
+// UHost_UnitSupply.cpp
 
 /// Of sieges that have ended within the turn.
 void TakeBackProspects(const TFaction& besieger);
 
 /// News for whoever has won a region whole since then, or lost it; false when there are none.
 bool TellOfControl(TRegion& view);
+
+/// Whether wagons come to the region, and the stores around it can spare so much.
+bool CanWagonsBring(int lacking, const TRegion& view);
 
 /// After the days, when it has reached a depot or not. All eat before anybody marches, so that only who hears it a turn
 /// before the last can still get to one.
