@@ -1,5 +1,6 @@
 // Where a faction can move: the links of its path finder, the straits that enemy fleets close, and its railways.
 #include "combat/administration/UStraits.h"
+#include "combat/administration/USupplyTransport.h"
 #include "factions/UFaction.h"
 #include "foundation/maths/UPathFinder.h"
 #include "game/UGameSim.h"
@@ -37,12 +38,6 @@ int CutChance(int factionUID, int waterUID) {
         GameSim->Regions->GetEnemyGroupsNb(ForceKind::Naval, factionUID, Tally::Wholes, GetBlockadeMask(), waterUID));
 }
 
-bool IsOpenToTraffic(const TRegion& view) {
-    if (view.IsContested({.LowLoyaltyCounts = true})) return false;
-    return RegionDefs.IsLandRegion(view.UID) ? view.GetOwnerControl() >= supMinCtrlForMoving
-                                             : !view.HasEnemyBombardAdjacent();
-}
-
 /// Also one that is torn up.
 bool HasRailwayLine(int regionUID) {
     const TRegionCmn* region = GameSim->Regions->Fetch(regionUID);
@@ -54,6 +49,12 @@ bool CanBeCut(int fromUID, int toUID) {
 }
 
 } // namespace
+
+bool IsOpenToTraffic(const TRegion& view) {
+    if (view.IsContested({.LowLoyaltyCounts = true})) return false;
+    return RegionDefs.IsLandRegion(view.UID) ? view.GetOwnerControl() >= supMinCtrlForMoving
+                                             : !view.HasEnemyBombardAdjacent();
+}
 
 bool IsCrossedByTroops(int waterUID) {
     if (!Contains(NarrowWaters, RegionDefs.Get(waterUID)->GetTerrainType())) return false;

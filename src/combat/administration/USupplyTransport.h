@@ -1,7 +1,11 @@
-// What has to be free of trains, boats and ships so that supplies travel: combat/administration/UFaction_Transport.cpp
+// Where supplies travel: combat/administration/UFaction_Links.cpp; and what has to be free of trains, boats and ships
+// for it: UFaction_Transport.cpp beside it
 #pragma once
 
 class TFaction;
+class TRegion;
+
+bool IsOpenToTraffic(const TRegion& view);
 
 /// For so many rounds of supply. 0 where it needs none.
 int GetTrainsForSupply(const TFaction& faction, int rounds);

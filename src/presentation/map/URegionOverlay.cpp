@@ -1,5 +1,6 @@
 // Regions tinted by one theme at a time.
 #include "presentation/map/URegionOverlay.h"
+#include "combat/administration/USupplyTransport.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
@@ -74,8 +75,7 @@ TMaybeFill FillBySupply(const TShownRegion& shown) {
     constexpr int alpha = 200;
     if (!shown.IsLand || !shown.View) return {};
     enum { Closed, HasDepot };
-    if (shown.View->Contested || shown.View->GetOwnerControl() < supMinCtrlForMoving)
-        return Plain(WithAlpha(colOvlSupLow, alpha)).As(Closed);
+    if (!IsOpenToTraffic(*shown.View)) return Plain(WithAlpha(colOvlSupLow, alpha)).As(Closed);
     if (!shown.View->FindDepot()) return {};
     return Plain(Pulsing(WithAlpha(colOvlSupHigh, alpha))).As(HasDepot).InKeyAs(WithAlpha(colOvlSupHigh, alpha));
 }
