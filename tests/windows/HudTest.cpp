@@ -606,6 +606,30 @@ TEST(Hud, ABuildingSiteFillsFromTurnToTurn) {
     EXPECT_GT(readPlate(), "rgd_name_bgd_00.png");
 }
 
+TEST(Hud, TheCardOfADecisionTellsWhatItCostsThere) {
+    Commander p({1366, 768});
+    p.Start();
+    p.LookAt(p.Region("Mistmoor"));
+    TRgnDecisionDef& roads = RgnDecisionDefs.Edit(Id("rgdRoads"));
+    const auto readPrice = [&] {
+        p.Press("I");
+        p.Wait(2);
+        const std::string card = CardOf(p, "GUIDecisionsPanel", "Decision", "Roads");
+        const std::string price = TextOf(ReplaceAll(card, "btnDecision", "lbNote"));
+        p.Press("I");
+        p.Wait(2);
+        return price;
+    };
+    roads.Input.Abs = {.Money = 25};
+    EXPECT_EQ(readPrice(), "-25 crowns");
+    roads.Input.Rel.Money = 1000;
+    roads.Output.RelBaseFlatValue = 3;
+    EXPECT_EQ(readPrice(), "-30 crowns");
+    roads.Output.RelBaseOwnRgnCityLevel = true;
+    roads.TrsptLevelMax = TRgnDecisionDef::BestNetwork; // in towns too
+    EXPECT_THAT(readPrice(), testing::MatchesRegex("from [0-9]+ crowns")) << "each town has its price";
+}
+
 TEST(Hud, DecisionsAreTakenAndPaidFor) {
     Commander p({1024, 768});
     p.Start();

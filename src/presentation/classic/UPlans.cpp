@@ -271,7 +271,7 @@ void AddDecisionPrice(const TPlateList& plates, TGameElt& plate, const TRgnDecis
     for (const WithYield withYield : {WithYield::Yes, WithYield::No})
         if (const Lines price = DescribeDecisionPrice(def, withYield); plates.HasRoomFor(plate, price))
             return plates.AddPrice(plate, price, left);
-    plates.AddPrice(plate, CostRecordToResourceList(def.Input.Abs), left);
+    plates.AddPrice(plate, CostRecordToResourceList(ListDecisionPrices(def).front()), left);
 }
 
 Lines DescribeDecision(const TRgnDecisionDef& def) {

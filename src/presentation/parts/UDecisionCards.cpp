@@ -26,9 +26,26 @@ std::string DescribeYield(const TCosts& perLevel) {
 
 } // namespace
 
+std::vector<TCosts> ListDecisionPrices(const TRgnDecisionDef& decision) {
+    const auto priceIn = [&](int region) { return GameSim->PlayerFaction->GetDecisionInputCost(region, decision.UID); };
+    const auto fits = [&](int region) {
+        const DecisionCode code = CheckDecision(decision, region);
+        return code == DecisionCode::Valid || code == DecisionCode::CannotPay;
+    };
+    std::vector<TCosts> prices;
+    if (!AssetsAreEmpty(decision.Input.Rel))
+        for (const int region : GameSim->ExportedRegions)
+            if (fits(region) && !Contains(prices, priceIn(region))) prices.push_back(priceIn(region));
+    if (prices.empty()) prices.push_back(priceIn(NoUID));
+    std::ranges::stable_sort(prices, {}, &TCosts::Money);
+    return prices;
+}
+
 Lines DescribeDecisionPrice(const TRgnDecisionDef& decision, WithYield withYield) {
-    Lines price = ListAssets(decision.Input.Abs);
-    for (std::string& amount : price) amount.insert(0, "-");
+    const std::vector<TCosts> prices = ListDecisionPrices(decision);
+    Lines price = ListAssets(prices.front());
+    const std::string sign = prices.size() > 1 ? GetLocalString("strDecisionPriceFrom") + " " : "-";
+    for (std::string& amount : price) amount.insert(0, sign);
     if (const int loyalty = decision.Input.Loyalty; loyalty > 0)
         price.push_back(FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty}));
     if (withYield == WithYield::No || price.size() != 1) return price;

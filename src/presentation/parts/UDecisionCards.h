@@ -1,11 +1,15 @@
 // What the panels of both interfaces need for the cards of regional decisions.
 #pragma once
 
+#include "foundation/UAssets.h"
 #include "foundation/texts/UFields.h"
 
 #include <vector>
 
 class TRgnDecisionDef;
+
+/// In the regions in view that it fits, the lowest first. Mostly there is one price for all.
+std::vector<TCosts> ListDecisionPrices(const TRgnDecisionDef& decision);
 
 enum class WithYield : bool { No, Yes };
 /// "-25 crowns" and "-2 manufactures"; some are paid with the people's loyalty. Above a single line can stand what the
