@@ -124,6 +124,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     p.Hold("");
     p.ClickOffer("btnLeft", "merCoal");
     EXPECT_EQ(sold("merCoal"), 19);
+    EXPECT_THAT(Get<TZekLabel>(Merchant::FindOffer("lbWay", "merCoal")).Hint, testing::HasSubstr("only next turn"));
     EXPECT_EQ(tell("lbOwn"), "short by November") << "they use more than we make besides";
     p.Hold("Shift");
     for (int time = 0; time < 3; ++time) p.ClickOffer("btnRight", "merCoal");

@@ -470,6 +470,8 @@ void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResource
     Lines hints;
     if (offer.IsOwn && HasBuyers && offer.Wanted == 0 && !(deal && offer.HasBuyer))
         hints.push_back(GetLocalString(offer.HasBuyer ? "strGUILTB_SpentHint" : "strGUILTB_UnwantedHint"));
+    if (deal && offer.IsOwn && offer.Wanted > 0 && deal->CountTurnsHosted() == 0)
+        hints.push_back(GetLocalString("strGUILTB_SeenNext"));
     if (mayFall) hints.push_back(GetLocalString("strGUILTB_OfferFalls"));
     for (const std::string_view name : {"lbDeal", "lbWay"}) SetHint(Concat(name, row + 1), Join(hints, "\xA7"));
     Dataset[DurationSlot + row] =
