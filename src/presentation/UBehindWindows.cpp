@@ -130,6 +130,14 @@ void HidePanelsBehind(const TRect& window, TListThings& list) {
         if (panel && std::ranges::any_of(covered, [&](const TRect& below) { return StandsOn(panel->Place, below); }))
             covered.push_back(panel->Place);
     }
+    // Some have grown beyond their own place, with pictures that reach out of it.
+    std::vector<TRect> grown;
+    for (const auto& thing : list) {
+        const auto panel = IsBehindWindows(*thing) && !isLoose(*thing) ? FindGround(*thing) : std::nullopt;
+        if (!panel || !Contains(covered, panel->Place)) continue;
+        for (const TSlaveThing& slave : thing->Slaves) grown.push_back(GetPlaceOf(*thing, slave));
+    }
+    covered.insert(covered.end(), grown.begin(), grown.end());
     const auto beginsOnCovered = [&](const TRect& place) {
         const TRect corner{place.Left, place.Top, place.Left + 1, place.Top + 1};
         return std::ranges::any_of(covered, [&](const TRect& panel) { return DoMeet(panel, corner); });

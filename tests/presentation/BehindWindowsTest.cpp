@@ -1,6 +1,8 @@
 // What is left of the map's panels and of a page while a window lies over them.
 #include "commands/states/UGameStates.h"
 #include "drawing/UThing.h"
+#include "forces/groups/UGroup.h"
+#include "forces/units/UUnit.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekMainForm.h"
 #include "support/screen/Commander.h"
@@ -90,6 +92,20 @@ TEST(BehindWindows, ALessonThatGrewWithTheScreenGoesWithAllItsWords) {
     p.Press("F1");
     p.WaitFor("LEDGER");
     EXPECT_FALSE(p.FindText("Here you learn"));
+}
+
+TEST(BehindWindows, ACardThatHasGrownGoesWithAllItsWords) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    const Player::Target division{"a division", p.Select("First Army").GetUnit(1)->UID};
+    p.Wait(3);
+    p.Click(division);
+    p.Wait(2);
+    EXPECT_TRUE(p.FindText("3 - 1 - 2")) << "its general's ratings";
+    p.Click(division, Player::Button::Right);
+    p.Wait(3);
+    EXPECT_TRUE(GameStates.IsInState(stModelDetail));
+    EXPECT_FALSE(p.FindText("3 - 1 - 2"));
 }
 
 TEST(BehindWindows, HintsOfTheMapLeaveLettersFreeAndStayAwayFromADarkMap) {
