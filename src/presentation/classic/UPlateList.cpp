@@ -162,7 +162,8 @@ void TPlateList::AddPrice(TGameElt& plate, const Lines& price, int count) const 
 }
 
 bool TPlateList::HasRoomFor(const TGameElt& plate, const Lines& price) const {
-    const int width = Media ? Media->GetImageWidth(plate.Picture) : 0;
+    constexpr int margin = 4;
+    const int width = Media ? Media->GetImageWidth(plate.Picture) - 2 * margin : 0;
     return CountOf(price) <= PriceLines && std::ranges::all_of(price, [width](const std::string& line) {
                return TextWidthByFont(line, Font::Small) <= width;
            });
