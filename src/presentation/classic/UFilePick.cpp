@@ -99,8 +99,8 @@ bool ReadReplay(TListedFile& file, int number) {
     file.Replay = replay.Infos;
     const TFactionDef* nation = FactionDefs.TryGet(file.Replay.FactionDefUID);
     if (nation) file.Color = nation->Color;
-    file.Line = Concat(number, ". ", nation ? nation->ShortName : "", ", ", file.Replay.ScenarioName);
-    file.Remark = TurnDateLabel(file.Replay.Turn, WithComma::No);
+    file.Line = Concat(number, ". ", file.Replay.ScenarioName);
+    file.Remark = Concat(nation ? nation->ShortName : "", ", ", TurnDateLabel(file.Replay.Turn, WithComma::No));
     return true;
 }
 
@@ -421,9 +421,15 @@ void AddCard(TGameElt& row, const TScenInfos& game, bool isShown) {
     const int width = Media ? Media->GetImageWidth(card) : 0, height = Media ? Media->GetImageHeight(card) : 0;
     if (height == 0) return;
     row.AddImage(card, CardLeft, CardTop, {.Scale = CardHeight * NaturalSize / height});
-    for (int rim = 0; isShown && rim < 2; ++rim)
-        row.AddRectangle(CardLeft - rim, CardTop - rim, CardHeight * width / height + 2 * rim, CardHeight + 2 * rim,
-                         GiltColor, colTransparent);
+    if (!isShown) return;
+    constexpr int rim = 2;
+    const int right = CardLeft + CardHeight * width / height, bottom = CardTop + CardHeight;
+    for (const TRect& side : {TRect{CardLeft - rim, CardTop - rim, right + rim, CardTop},
+                              {CardLeft - rim, bottom, right + rim, bottom + rim},
+                              {CardLeft - rim, CardTop, CardLeft, bottom},
+                              {right, CardTop, right + rim, bottom}})
+        row.AddRectangle(side.Left, side.Top, side.Right - side.Left, side.Bottom - side.Top, colTransparent,
+                         GiltColor);
 }
 
 /// As is its whole row.
