@@ -1,6 +1,7 @@
 // Adding the elements of the game to a frame, and laying out blocks of text.
 #include "drawing/UThing.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UNumerals.h"
 #include "foundation/texts/UText.h"
 
@@ -37,10 +38,15 @@ void WrapInto(Lines& lines, std::string_view text, int wrapWidth) {
     if (!text.empty()) lines.emplace_back(text);
 }
 
-Lines LayOut(const Lines& texts, int wrapWidth) {
+Lines LayOut(const Lines& texts, const TTextBlockStruc& from) {
     Lines lines;
     for (const std::string& text : texts)
-        for (std::string_view segment : Fields(text, BlockDelimiter, Collapse::No)) WrapInto(lines, segment, wrapWidth);
+        for (std::string_view segment : Fields(text, BlockDelimiter, Collapse::No)) {
+            if (from.Room > 0 && !Trim(segment).empty())
+                std::ranges::copy(WrapSentence(segment, from.FontID, from.Room), std::back_inserter(lines));
+            else
+                WrapInto(lines, segment, from.WrapWidth);
+        }
     return lines;
 }
 
@@ -75,7 +81,7 @@ TTextBlock AddTextBlock(TListThings& list, const Lines& texts, const TTextBlockS
     TGameElt& block = AddPlainGameElt(list, from.Level, from.X, from.Y, NoPicture);
     const bool highlighting =
         std::ranges::any_of(texts, [](const std::string& text) { return text.find(Highlight) != text.npos; });
-    const Lines lines = LayOut(texts, from.WrapWidth);
+    const Lines lines = LayOut(texts, from);
 
     std::vector<int> widths;
     for (const std::string& line : lines)

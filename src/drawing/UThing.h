@@ -299,11 +299,12 @@ struct TTextBlockStruc {
     std::string_view FontID = Font::Text;
     TColor Color = colWhite;
     int WrapWidth = 80; ///< characters
+    int Room = 0;       ///< pixels, which the words of a line may fill; 0: its characters are counted
     bool RightAlign = false, Centre = false, Shadow = false, Emboss = false;
 };
 struct TTextBlock {
     TGameElt& Elt; ///< moving it moves the whole text
     int Width, LineCount;
 };
-/// Breaks lines at "\xA7" and at the wrap width. "@" marks the next number for the highlight colour.
+/// Breaks lines at "\xA7", and where they are full. "@" marks the next number for the highlight colour.
 TTextBlock AddTextBlock(TListThings& list, const Lines& lines, const TTextBlockStruc& from);

@@ -276,7 +276,7 @@ void DrawProgress(TListThings& list, const TThing& thing, const TFrontEndDef& me
 struct TRowText {
     const std::string& Text;
     TColor Color;
-    int Letters; ///< in a line
+    int Room; ///< of a line
 };
 
 void WriteInRow(TListThings& list, const TFrontEndElt& panel, int row, const TRowText& text) {
@@ -290,7 +290,7 @@ void WriteInRow(TListThings& list, const TFrontEndElt& panel, int row, const TRo
                   .Y = panel.Y + place.Y + top,
                   .Level = panel.Level + 1,
                   .Color = text.Color,
-                  .WrapWidth = text.Letters});
+                  .Room = text.Room});
 }
 
 void DrawHosting(TListThings& list) {
@@ -298,17 +298,17 @@ void DrawHosting(TListThings& list) {
     const TFrontEndDef* messages = FrontEnds.GetFED("MESSAGES", false);
     const TFrontEndElt* thing = messages ? FrontEnds.GetFEEByUID(messages->UID, true) : nullptr;
     if (!thing) return;
-    const int letters = messages->GetParam(0, false) / (LanguageLacksAccents() ? 10 : 8);
+    const int room = messages->GetParam(0, false);
     const bool onScale = InoCombatGauge <= 1 && GameStates.IsInState(stHostScale) && HostScaleDelay != 0;
     if (!onScale) { // The news of a battle take the place of the tip and the bar.
         constexpr int tipRow = 2;
         const int percent =
             Screen.Status.Progress >= 0 ? Screen.Status.Progress : MulDiv(GameSim->Host->Day, 100, DaysPerTurn);
         DrawProgress(list, *thing, *messages, percent);
-        WriteInRow(list, *thing, tipRow, {.Text = GetTip(), .Color = colParchment, .Letters = letters});
+        WriteInRow(list, *thing, tipRow, {.Text = GetTip(), .Color = colParchment, .Room = room});
     }
     const TFrontEndElt* target = onScale ? FrontEnds.GetFEEByUID(FrontEndUID("HOSTSCALE"), true) : thing;
-    if (target) WriteInRow(list, *target, 0, {.Text = Screen.Status.Text, .Color = colPanelText, .Letters = letters});
+    if (target) WriteInRow(list, *target, 0, {.Text = Screen.Status.Text, .Color = colPanelText, .Room = room});
 }
 
 void ExportMessages(TListThings& list) {

@@ -105,6 +105,13 @@ TEST_F(DisplayListTest, BlocksOfTextAreWrapped) {
     }
 }
 
+TEST_F(DisplayListTest, LinesOfAKnownWidthAreFilled) {
+    const int room = LettersWidthByFont(8, Font::Text);
+    EXPECT_EQ(room, 80);
+    const TTextBlock block = AddTextBlock(List, {"one two three, four", " "}, {.WrapWidth = 4, .Room = room});
+    EXPECT_THAT(TextsOf(block.Elt), ElementsAre("one two", "three,", "four", " "));
+}
+
 TEST_F(DisplayListTest, MarkedNumbersStandOut) {
     const TTextBlock block = AddTextBlock(List, {"Men @1,200 / 45"}, {.Color = MakeRGBA(1, 2, 3, 200)});
     EXPECT_THAT(TextsOf(block.Elt), ElementsAre("Men ", "1,200", " / ", "45"));

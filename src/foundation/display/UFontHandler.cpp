@@ -135,6 +135,12 @@ int TextWidthByFont(std::string_view text, std::string_view fontID) {
     return font ? font->TextWidth(text) : 0;
 }
 
+int LettersWidthByFont(int letters, std::string_view fontID) {
+    constexpr std::string_view ordinary =
+        "When the king's men had crossed the river, they held its ferries for the winter.";
+    return MulDiv(TextWidthByFont(ordinary, fontID), letters, CountOf(ordinary));
+}
+
 int FontHeightById(std::string_view fontID) {
     const TZKFont* font = FontByID(fontID);
     if (!font) return 0;

@@ -65,6 +65,8 @@ TFontStyle StyleFromText(std::string_view text);
 /// Nothing without fonts.
 const TZKFont* FontByID(std::string_view fontID);
 int TextWidthByFont(std::string_view text, std::string_view fontID);
+/// In pixels, of so many letters of any text: panels give the room of a line in letters.
+int LettersWidthByFont(int letters, std::string_view fontID);
 /// In pixels, without the room that belongs between two lines.
 int FontHeightById(std::string_view fontID);
 /// In pixels, from the top of the tallest letters to below the lowest ones.

@@ -109,8 +109,8 @@ void AddStory(const TPanelView& panel, const TGameEvent& message) {
     constexpr int shortStory = 480; // letters
     const char* const font = CountOf(story) < shortStory ? Font::Large : Font::Text;
     const TPoint place = panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture);
-    const TTextBlock text = panel.AddBlock({story}, font, place, InkColor,
-                                           panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
+    const int width = panel.GetLineWidth(isTall ? Event::TallWrapWidth : Event::WrapWidth, Font::Large);
+    const TTextBlock text = panel.AddBlock({story}, font, place, InkColor, width);
     // A few lines stand beside the middle of the picture, and the paper ends below whatever reaches further down.
     constexpr int gap = 24;
     const int height = text.LineCount * LineStepById(font), pictureHeight = Media ? Media->GetImageHeight(picture) : 0;
@@ -224,8 +224,8 @@ int AddAnswer(const TPanelView& panel, const TAnswerText& answer, TPoint place, 
                   PanelTextColor);
     const int end = place.Y + (Media ? Media->GetImageHeight(button) : 0);
     if (result.empty()) return end;
-    const TTextBlock words =
-        panel.AddBlock({result}, Font::Text, place + belowAnswer, ink, panel.Def.GetParam(Choice::ResultWidth, false));
+    const TTextBlock words = panel.AddBlock({result}, Font::Text, place + belowAnswer, ink,
+                                            panel.GetLineWidth(Choice::ResultWidth, Font::Text));
     texts.push_back(&words.Elt);
     panel.AddHint(uid, {result});
     return std::max(end, place.Y + belowAnswer.Y + words.LineCount * LineStepById(Font::Text));
@@ -243,7 +243,7 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     panel.AddPicture(shown, Choice::Picture, picture);
     if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
     const TTextBlock text = panel.AddBlock({GetLocalString(question.MsgString)}, Font::Large, panel.Place(Choice::Text),
-                                           InkColor, panel.Def.GetParam(Choice::WrapWidth, false));
+                                           InkColor, panel.GetLineWidth(Choice::WrapWidth, Font::Large));
     std::vector texts{&text.Elt};
     // The answers follow a long text, and one another.
     constexpr int belowText = 16, belowAnswer = 8;
@@ -356,11 +356,10 @@ void AddTitleOnPicture(const TPanelView& panel, const std::string& title, TPoint
 
 /// The first paragraph is the heading of the others, of what has decided the game and of our goals. A tutorial has only
 /// the story, which is long. Returns where it ends.
-int AddOutcome(const TPanelView& panel, const std::string& story, TPoint place, int wrapWidth) {
-    constexpr int belowHeading = 6, room = 640;
+int AddOutcome(const TPanelView& panel, const std::string& story, TPoint place, int width) {
+    constexpr int belowHeading = 6;
     const auto add = [&](const std::string& text, std::string_view font, TColor color) {
-        const int letters = TextWidthByFont(text, font) <= room ? CountOf(text) : wrapWidth; // some are narrow
-        place.Y += panel.AddBlock({text}, font, place, color, letters).LineCount * LineStepById(font);
+        place.Y += panel.AddBlock({text}, font, place, color, width).LineCount * LineStepById(font);
     };
     if (GameSim->IsTutorial) {
         add(story, Font::Large, InkColor);
@@ -459,7 +458,7 @@ void ExportScoreWindow(TListThings& list) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* enemy = player.FindStrongestEnemy(-1);
     const std::string story = FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0});
-    const int textEnd = AddOutcome(*panel, story, panel->Place(Text), panel->Def.GetParam(WrapWidth, false));
+    const int textEnd = AddOutcome(*panel, story, panel->Place(Text), panel->GetLineWidth(WrapWidth, Font::Large));
     if (HasText(message->Name1))
         panel->AddPicture(GetWidePicture(FileNameNoExt(message->Name1), message->Name1), Picture);
     if (const std::string title = GetLocalString(message->Title); panel->Def.GetParam(TitleOnPicture, false) > 0)
@@ -504,6 +503,6 @@ void ExportTutorWindow(TListThings& list) {
     const std::string lesson = GetLocalString(message->Body);
     const std::string_view font = CountOf(lesson) < shortLesson ? Font::Large : Font::Text;
     const TTextBlock text = panel->AddBlock({lesson}, font, panel->Place(Lesson::Text), InkColor,
-                                            panel->Def.GetParam(Lesson::WrapWidth, false));
+                                            panel->GetLineWidth(Lesson::WrapWidth, Font::Large));
     FoldBelowText(*panel, text.LineCount * LineStepById(font));
 }

@@ -28,7 +28,7 @@ std::string GetFlag(const TFaction& faction, bool isHovered) {
 
 /// Whether the panel has a place for it.
 bool Write(TListThings& list, const TFrontEndElt& panel, const std::string& text) {
-    constexpr int letters = 115;
+    constexpr int width = 880;
     TPoint block{Unset, Unset};
     panel.Layout->GetVariousCoo(Description, block.X, block.Y);
     if (block.X == Unset) return false;
@@ -37,7 +37,7 @@ bool Write(TListThings& list, const TFrontEndElt& panel, const std::string& text
                   .Y = panel.Y + block.Y,
                   .Level = panel.Level + 1,
                   .Color = PanelTextColor,
-                  .WrapWidth = letters});
+                  .Room = width});
     return true;
 }
 
@@ -69,7 +69,7 @@ void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TF
 
 /// Below its plate, where no other follows: who rules there, and what the nation is like.
 void Introduce(TListThings& list, TFrontEndElt& panel, const TCoo& plate, const TFaction& faction) {
-    constexpr int plateWidth = 440, plateHeight = 110, gap = 32, letters = 62;
+    constexpr int plateWidth = 440, plateHeight = 110, gap = 32;
     const TFactionDef& nation = faction.GetDef();
     const std::string portrait = Concat("NewGame_Portrait_", nation.DisplayTag, "_OFF.png");
     if (!Media || !Media->HasImage(portrait)) return;
@@ -82,7 +82,7 @@ void Introduce(TListThings& list, TFrontEndElt& panel, const TCoo& plate, const 
                   .Level = panel.Level + 1,
                   .FontID = Font::Large,
                   .Color = PanelTextColor,
-                  .WrapWidth = letters});
+                  .Room = plateWidth});
 }
 
 } // namespace

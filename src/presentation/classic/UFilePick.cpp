@@ -198,8 +198,7 @@ public:
     }
     void Write(const Lines& lines) { Write(lines, BodyFont); }
     void Write(const Lines& lines, std::string_view font) {
-        constexpr int gap = 8, lineGap = 3, usualLetters = 74, largeLetters = 68;
-        const int letters = font == Font::Large ? largeLetters : usualLetters;
+        constexpr int gap = 8, lineGap = 3, width = 460;
         if (FlagX != Left) {
             Y += FlagHeight;
             FlagX = Left;
@@ -210,7 +209,7 @@ public:
                                                .Level = Panel.Level + 1,
                                                .FontID = font,
                                                .Color = InkColor,
-                                               .WrapWidth = letters});
+                                               .Room = width});
         Y += block.LineCount * (FontHeightById(font) + lineGap) + gap;
     }
 
@@ -350,7 +349,7 @@ std::string TellDamaged() {
 
 /// Below the title.
 void ShowAdvice(TListThings& list, TFrontEndElt& panel, const TFileKind& kind) {
-    constexpr int letters = 72;
+    constexpr int width = 560; // as far as the head is dark
     int x = 0, y = 0;
     panel.Layout->GetVariousCoo(Advice, x, y);
     AddTextBlock(list, {Picker.Damaged.empty() ? GetLocalString(kind.Advice) : TellDamaged()},
@@ -359,7 +358,7 @@ void ShowAdvice(TListThings& list, TFrontEndElt& panel, const TFileKind& kind) {
                   .Level = panel.Level + 1,
                   .FontID = Font::Italic,
                   .Color = MutedColor,
-                  .WrapWidth = letters});
+                  .Room = width});
 }
 
 void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {

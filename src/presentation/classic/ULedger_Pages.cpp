@@ -377,7 +377,7 @@ void AddOptionPicture(const TPanelView& panel, TPoint place, const std::string& 
 }
 
 void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOption& listed) {
-    constexpr int wrapWidth = 40, widerTerms = 46; // beyond the picture
+    constexpr int textWidth = 244, termsWidth = 300; // beyond the picture
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec& option = listed.Option;
     const bool isSigned = player.GetComplexActor(listed.ActorUID, option.SubType).Count != 0;
@@ -389,11 +389,11 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     // The first text of a draft or a loan is the news that will tell what it has brought.
     const std::string news = GetLocalString(option.MsgString);
     panel.AddBlock({news.find(Placeholder) == news.npos ? news : GetLocalString(option.ToolString)}, Font::Text,
-                   place + panel.Place(OptionText), InkColor, wrapWidth);
+                   place + panel.Place(OptionText), InkColor, textWidth);
     const auto [price, gain] = DescribeOptionTerms(player, listed.ActorUID, option);
     Lines terms{price, gain};
     std::erase(terms, "");
-    panel.AddBlock(terms, Font::SmallBold, place + panel.Place(OptionPrice), InkTitleColor, widerTerms);
+    panel.AddBlock(terms, Font::SmallBold, place + panel.Place(OptionPrice), InkTitleColor, termsWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     AddOptionPicture(panel, place + panel.Place(OptionPicture), option.ImageID, uid);
     constexpr TPoint sealFromButton{0, -13}; // their middles are level
@@ -475,7 +475,7 @@ void ExportBackgroundPage(const TLedgerView& ledger) {
     ledger.AddPortrait();
     ledger.AddRemark(GetLocalString(GameSim->Scenario.DisplayName));
     const auto add = [&](const Lines& lines, int place) {
-        panel.AddBlock(lines, Font::Story, panel.Place(place), InkColor, panel.Def.GetParam(WrapWidth, false));
+        panel.AddBlock(lines, Font::Story, panel.Place(place), InkColor, panel.GetLineWidth(WrapWidth, Font::Story));
     };
     Lines parts{GetLocalString(GameSim->Scenario.Background1), GetLocalString(GameSim->Scenario.Background2)};
     for (std::string& part : parts)

@@ -68,16 +68,15 @@ void TPanelView::AddCentredText(std::string_view text, std::string_view fontID, 
                                .Right = width == 0 ? Unset : width});
 }
 
-TTextBlock TPanelView::AddBlock(const Lines& lines, std::string_view fontID, TPoint at, TColor color,
-                                int wrapWidth) const {
+TTextBlock TPanelView::AddBlock(const Lines& lines, std::string_view fontID, TPoint at, TColor color, int width) const {
     const TPoint place = OnScreen(at);
-    return AddTextBlock(List, lines,
-                        {.X = place.X,
-                         .Y = place.Y,
-                         .Level = Thing.Level + 1,
-                         .FontID = fontID,
-                         .Color = color,
-                         .WrapWidth = wrapWidth});
+    return AddTextBlock(
+        List, lines,
+        {.X = place.X, .Y = place.Y, .Level = Thing.Level + 1, .FontID = fontID, .Color = color, .Room = width});
+}
+
+int TPanelView::GetLineWidth(int number, std::string_view fontID) const {
+    return LettersWidthByFont(Def.GetParam(number, false), fontID);
 }
 
 void TPanelView::AddHint(int uid, const Lines& lines) const {

@@ -47,7 +47,9 @@ public:
     /// Between that place and `width` pixels further right; 0 is the panel's whole width.
     void AddCentredText(std::string_view text, std::string_view fontID, int place, TColor color, int width = 0) const;
     /// Wrapped, one level above the panel.
-    TTextBlock AddBlock(const Lines& lines, std::string_view fontID, TPoint at, TColor color, int wrapWidth) const;
+    TTextBlock AddBlock(const Lines& lines, std::string_view fontID, TPoint at, TColor color, int width) const;
+    /// For so many letters, which the panel's file gives.
+    int GetLineWidth(int number, std::string_view fontID) const;
     /// Shown while the mouse rests on the part.
     void AddHint(int uid, const Lines& lines) const;
 };

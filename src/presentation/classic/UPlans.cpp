@@ -8,6 +8,7 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -207,9 +208,9 @@ void KeepDecisionSelected(const std::vector<int>& rows, const TRgnDecisionDef*& 
     KeepSelected(rows, RgnDecisionDefs, selected);
 }
 
-int CountLines(const std::string& text, int letters) {
+int CountLines(const std::string& text, std::string_view font, int width) {
     int lines = 0;
-    for (const std::string& line : SplitToList(text, BlockDelimiter)) lines += CountOf(line) / letters + 1;
+    for (const std::string& line : SplitToList(text, BlockDelimiter)) lines += CountOf(WrapSentence(line, font, width));
     return lines;
 }
 
@@ -220,7 +221,7 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     const std::string picture = def.GetLargePanelImage();
     if (!panel || !Media || !Media->HasImage(picture)) return;
     // Small, since its plate shows it as well, and some decisions do much.
-    constexpr int top = 12, margin = 16, gap = 8, scale = 40, letters = 32, smallLetters = 37;
+    constexpr int top = 12, margin = 16, gap = 8, scale = 40, textWidth = 212;
     constexpr int titleWidth = 150, mostLines = 5, mostSmallLines = 9;
     const int width = Media->GetImageWidth(picture) * scale / NaturalSize,
               height = Media->GetImageHeight(picture) * scale / NaturalSize;
@@ -232,16 +233,16 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     const std::string left = FormatLocal(Text("strDecisionLeft"), {GameSim->PlayerFaction->GetDecisionsLeft(def.UID)});
     const std::string effects = def.GetEffectText() + def.GetTribesRisk(),
                       all = Concat(def.Text, BlockDelimiter, effects);
-    const bool isLong = CountLines(all, letters) > mostLines;
+    const bool isLong = CountLines(all, Font::Text, textWidth) > mostLines;
     // What it does matters more than its story, which the hint of its plate tells as well.
-    const bool isCrowded = CountLines(Concat(all, BlockDelimiter, left), smallLetters) > mostSmallLines;
+    const bool isCrowded = CountLines(Concat(all, BlockDelimiter, left), Font::Small, textWidth) > mostSmallLines;
     AddTextBlock(list, {isCrowded ? "" : def.Text, effects, isLong ? "" : " ", left},
                  {.X = panel->X + margin,
                   .Y = panel->Y + top + height + gap,
                   .Level = panel->Level + 1,
                   .FontID = isLong ? Font::Small : Font::Text,
                   .Color = PanelTextColor,
-                  .WrapWidth = isLong ? smallLetters : letters});
+                  .Room = textWidth});
 }
 
 /// Where the panel has room beside its plates. Its story gives way to what it does.

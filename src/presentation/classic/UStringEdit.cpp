@@ -89,7 +89,7 @@ bool TypeKey(const TPurpose& purpose, int easternLength) {
 
 /// Moves the map to the first region that fits. Gives the colour of the typed text.
 TColor ShowFoundRegions(TListThings& list, const TThing& panel, const TFrontEndDef& def) {
-    constexpr int resultPlace = 4;
+    constexpr int resultPlace = 4, width = 360;
     const std::vector<TNamedRegion> found = RegionDefs.FindRegionsByPrefix(GameStates.InputText);
     if (found.empty()) return colRed;
     const TRegionDef& first = *RegionDefs.Get(found.front().UID);
@@ -104,7 +104,7 @@ TColor ShowFoundRegions(TListThings& list, const TThing& panel, const TFrontEndD
                   .Level = panel.Level + 1,
                   .FontID = Font::Text,
                   .Color = colBlack,
-                  .WrapWidth = 50});
+                  .Room = width});
     return colBlack;
 }
 

@@ -52,13 +52,13 @@ public:
     }
 
     void AddTitle(const std::string& title) const {
-        constexpr int lettersPerLine = 18;
-        constexpr TPoint halfLine{0, -9};
+        constexpr int halfLine = 9;
         const TPoint place = Panel.Place(TitlePlace) + Shift;
-        if (TextWidthByFont(title, Font::Button) > Panel.Def.GetParam(TitleWidth, false))
-            Panel.AddBlock({title}, Font::Head, place + halfLine, GiltColor, lettersPerLine);
-        else
-            Panel.AddText(title, Font::Button, place, GiltColor, {.Shadow = true});
+        const int width = Panel.Def.GetParam(TitleWidth, false);
+        if (TextWidthByFont(title, Font::Button) <= width)
+            return Panel.AddText(title, Font::Button, place, GiltColor, {.Shadow = true});
+        const TTextBlock lines = Panel.AddBlock({title}, Font::Head, place, GiltColor, width);
+        lines.Elt.Y -= (lines.LineCount - 1) * halfLine;
     }
 
     bool HasRoom() const { return Panel.Row(Rows).has_value(); }
@@ -123,11 +123,11 @@ public:
 
     /// Of one that can be raised, below its models.
     void AddPrice(const TCosts& price) const {
-        constexpr int mostRows = 4, gap = 10, letters = 32;
+        constexpr int mostRows = 4, gap = 10, width = 214;
         const auto next = Panel.Row(Rows);
         if (!IsLarge && Rows <= mostRows && next && !AssetsAreEmpty(price))
             Panel.AddBlock({Concat(strCosts, " ", AssetsToText(price))}, Font::Text, *next + TPoint{0, gap},
-                           PanelTextColor, letters);
+                           PanelTextColor, width);
     }
 
 private:

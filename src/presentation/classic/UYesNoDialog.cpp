@@ -74,6 +74,7 @@ void DrawPanel(TListThings& list, const std::string& text) {
     if (!panel || !def || GameStates.YesNoKind == Question::RestoreGame || GameStates.YesNoKind == Question::Other)
         return;
     if (GameStates.YesNoKind == Question::HostWithoutOrders) {
+        constexpr int width = 320;
         int x = 0, y = 0;
         def->GetVariousCoo(Language == LanguageId::Cyrillic ? 3 : 2, x, y);
         const TTextBlock block = AddTextBlock(list, {text},
@@ -82,7 +83,7 @@ void DrawPanel(TListThings& list, const std::string& text) {
                                                .Level = panel->Level + 1,
                                                .FontID = Font::Strong,
                                                .Color = colBlack,
-                                               .WrapWidth = 35,
+                                               .Room = width,
                                                .Centre = true});
         block.Elt.X = panel->X + panel->GetWidth() / 2 - block.Width; // the middle of its lines is at its right edge
     } else {
