@@ -7,16 +7,18 @@
 
 namespace {
 
-/// The report is long, and only read when another is opened, or when the battle goes on.
+/// The report is long, and only read when another is opened, or when the battle goes on. It names nations that may be
+/// gone later, and is forgotten when it is closed.
+std::optional<TReadReport> Report;
+
 const TReadReport* GetReport() {
-    static std::optional<TReadReport> report;
     static std::string readFrom;
     const TGameEvent* message = Screen.Selection.Message;
     const bool inReplay = GameStates.IsInState(stReplay);
     const std::string source = inReplay || !message ? "" : message->Detail;
-    if (inReplay || source != readFrom || !report) report = ReadBattleReport();
+    if (inReplay || source != readFrom || !Report) Report = ReadBattleReport();
     readFrom = source;
-    return report ? &*report : nullptr;
+    return Report ? &*Report : nullptr;
 }
 
 /// Panels of other games can leave out the places of words.
@@ -28,7 +30,7 @@ bool HasRoomForWords(const TPanelView& panel) {
 } // namespace
 
 void ExportBattleReport(TListThings& list) {
-    if (inoUseNewWindowsCW || !GameStates.IsInState(stBattleReport)) return;
+    if (inoUseNewWindowsCW || !GameStates.IsInState(stBattleReport)) return Report.reset();
     if (GameStates.IsInState(stTutorWin)) GameStates.Show(stTutorWin, false);
     if (GameStates.IsInState(stBattleLog)) return;
     const TReadReport* report = GetReport();
