@@ -1,3 +1,4 @@
+// Which marks have anything to tell in a battle, and how they are named.
 #include "presentation/classic/UBattleMarks.h"
 
 #include "foundation/texts/UScreenTexts.h"

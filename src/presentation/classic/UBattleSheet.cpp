@@ -1,3 +1,4 @@
+// The parts of a battle report that are drawn alike in pictures and in words.
 #include "presentation/classic/UBattleSheet.h"
 
 #include "commands/UForceTexts.h"
