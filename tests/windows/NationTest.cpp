@@ -157,6 +157,12 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     };
     EXPECT_THAT(foretell(PlayedBy::NormalAI), testing::HasSubstr("They will hardly accept."));
     EXPECT_THAT(foretell(PlayedBy::Human), testing::HasSubstr("Another player leads this nation"));
+    // The hint has all that there is no room for.
+    std::string& about = DiplomacyDefs.Edit(Id("dplCommercialTreaty")).Text;
+    for (int times = 0; times < 20; ++times) about += " Merchants like to talk about it.";
+    foretell(PlayedBy::NormalAI);
+    EXPECT_THAT(Get<TZekLabel>("GUIDiplomacy.lbTerms").Hint,
+                testing::AllOf(testing::StartsWith(about), testing::HasSubstr("Diplomats left after it")));
     p.Press("Escape");
     p.EndTurn();
     EXPECT_TRUE(GameSim->PlayerFaction->HasTreatyAttribWith(Nation("ORM"), "*State*"));

@@ -393,7 +393,7 @@ void TGUIDiplomacy::FillNote(const std::string& note) {
 void TGUIDiplomacy::AddToTerms(const std::string& text) {
     auto* terms = Find<TZekLabel>("lbTerms");
     if (text.empty() || !terms) return;
-    const std::string before = terms->GetCaption();
+    const std::string before = terms->Hint.empty() ? terms->GetCaption() : terms->Hint; // the hint has what did not fit
     const std::string all = Concat(before, before.ends_with('\xA7') ? "" : "\xA7", text);
     ShowSentencesThatFit(*terms, all);
     terms->SetHint(terms->GetCaption() == all ? "" : all);
