@@ -284,10 +284,10 @@ bool IsOfLastingSiege(const TGameEvent& message) {
 
 } // namespace
 
-void TakeBackProspects(const TFaction& besieger) {
-    for (const TGameEvent* message : LastToFirst(*besieger.Events))
+void TakeBackNewsOfSieges(const TFaction& faction) {
+    for (const TGameEvent* message : LastToFirst(*faction.Events))
         if (IsOfLastingSiege(*message) && !GameSim->Regions->GetSiegeParties(message->RegionUID))
-            besieger.Events->Extract(message);
+            faction.Events->Extract(message);
 }
 
 bool THost::CheckSiege() {

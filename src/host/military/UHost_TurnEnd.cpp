@@ -402,7 +402,7 @@ bool THost::UpdateVariousGameObjects() {
             faction->Victory.TurnBattleValues.clear();
             faction->History->ClearCombatCounters();
         }
-        for (const TFaction* faction : factions) TakeBackProspects(*faction);
+        for (const TFaction* faction : factions) TakeBackNewsOfSieges(*faction);
         ShareExploration();
         TellOfReverses();
         for (const TFaction* faction : factions) JoinNewsOfForces(*faction->Events);

@@ -97,8 +97,8 @@ private:
 // --- In the files of their phases: host/military/UHost_Sieges.cpp, UHost_Control.cpp, UHost_Supply.cpp,
 // UHost_UnitSupply.cpp
 
-/// Of sieges that have ended within the turn.
-void TakeBackProspects(const TFaction& besieger);
+/// What only a siege that goes on makes true, where it has ended within the turn.
+void TakeBackNewsOfSieges(const TFaction& faction);
 
 /// News for whoever has won a region whole since then, or lost it; false when there are none.
 bool TellOfControl(TRegion& view);
