@@ -87,7 +87,7 @@ void OpenImportantMessage() {
     if (!watch.OpenImportant || IsHosting() || IsReadingPage() || Screen.Drag.EltUID != NoUID) return;
     if (!GameStates.IsInSubState()) return;                          // he has gone to the main menu
     if (GameStates.IsInState(stReplay)) return;                      // the news would tell how it ends
-    if (GameStates.IsInState(stGUIAllyRequest)) return;              // it would lie over them
+    if (GameStates.IsInState(stGUIAllyRequest)) return;              // whose window would lie over the news
     if (watch.OpenedByThemselves > 0 && IsLargeWindowOpen()) return; // he looks up something before he reads on
     TGameEvent* message = FindMessageToOpen(watch.OpenedByThemselves);
     if (!message) {
