@@ -9,6 +9,7 @@
 #include "foundation/maths/UDice.h"
 #include "gui/UZekButton.h"
 #include "rules/URegionDecisionsDef.h"
+#include "settings/USettings.h"
 #include "support/screen/AtWar.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
@@ -234,7 +235,10 @@ SetColonialPen = $rgnPalmreach|20)");
         StartNew(2);
         Wait(60);
         EndTurn();
-        RgnDecisionDefs.Edit(Id("rgdMerchants")).Effect_Crisis = 1;
+        TRgnDecisionDef& merchants = RgnDecisionDefs.Edit(Id("rgdMerchants"));
+        merchants.Effect_Crisis = 1;
+        merchants.BaseSuccess = 100;
+        rgdRemChanceAgainstHostile = 0; // nor do tribes drive him out
         GameSim->PlayerFaction->AddTakenDecision(Rgn("Palmreach"), Id("rgdMerchants"), GameSim->CurrentTurn);
     }
 };
