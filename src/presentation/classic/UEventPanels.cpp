@@ -217,7 +217,7 @@ TAnswerText DescribeAnswer(const TAskedOption& asked, const TActorPoolRec& quest
 int AddAnswer(const TPanelView& panel, const TAnswerText& answer, TPoint place, int uid,
               std::vector<TGameElt*>& texts) {
     const auto& [caption, result, ink] = answer;
-    constexpr TPoint belowAnswer{4, 49};
+    constexpr TPoint belowAnswer{0, 49};
     const std::string button = panel.Def.GetStrParam(0);
     panel.AddPicture(button, place, uid);
     panel.AddText(caption, Font::Large, place + panel.Place(Choice::Caption) + ToMiddleOf(button, caption, Font::Large),
