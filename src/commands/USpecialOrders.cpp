@@ -256,7 +256,8 @@ void CarryOut(TGroup& group, int order, bool on) {
 
 /// The player is asked first when it angers somebody at once, who never forgives.
 bool MayGive(const TOrderFacts& offer) {
-    if (!offer.Slighted || GetDeed(offer.Order).Term == TOrderDeed::Kept) return offer.IsOffered();
+    const bool asksFirst = offer.Slighted && GetDeed(offer.Order).Term == TOrderDeed::AtOnce;
+    if (!offer.IsOffered() || !asksFirst) return offer.IsOffered();
     using enum DialogButton;
     const std::string question =
         Concat(ReplaceAll(TellOrder(offer), "\xA7", "\n\r"), "\n\r", GetLocalString("strAskForOrder"));

@@ -565,10 +565,10 @@ TEST(SpecialOrders, TrainsTakeTheirOwnWayUnlessThePlayerHasDrawnOne) {
     EXPECT_EQ(planes.Path, drawn);
 }
 
-TEST(SpecialOrders, ARefusedOrderLeavesTheMarchAsItIs) {
+TEST(SpecialOrders, ARefusedOrderAsksNothingAndLeavesTheForceAsItIs) {
     Orders p;
     p.Start();
-    const TGroup& army = p.Send("Royal Army", "Lockspan");
+    TGroup& army = p.Send("Royal Army", "Lockspan");
     const TIntList way = army.Path;
     ASSERT_GT(way.Count(), 1);
     GameSim->Regions->GetItem(Rgn("Lockspan")).BlockState = Block::ByEvent;
@@ -576,6 +576,11 @@ TEST(SpecialOrders, ARefusedOrderLeavesTheMarchAsItIs) {
     EXPECT_FALSE(army.HasSpecOrder(RailMove)) << "it is too heavy";
     EXPECT_EQ(army.Path, way);
     EXPECT_EQ(army.EndSubSpace, Rgn("Lockspan"));
+
+    army.SetUnitsFixed(1);
+    army.ClearSpecOrderCache();
+    SetSpecOrder(DismissGHQ, true);
+    EXPECT_TRUE(army.IsGHQStack());
 }
 
 TEST(SpecialOrders, TakingADivisionApartTellsWhatItEnds) {
