@@ -305,6 +305,10 @@ TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
     EXPECT_THAT(GetHintAt<&TTown::Harbor>(port), testing::HasSubstr(strReleaseToLoadIntoFleet))
         << "one of its brigades has room";
     EXPECT_TRUE(SavedGameText() == before);
+
+    Screen.Drag.EltUID = Id("rgdRoads");
+    EXPECT_THAT(GetHintAt<&TTown::Harbor>(port), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)))
+        << "he holds the card of a decision";
 }
 
 TEST_F(ForcesOnMap, ATownTellsOfEveryForceThatIsSeenInside) {

@@ -90,9 +90,11 @@ private:
 
     /// What letting go of the dragged force would do, or of some of its units. It blinks.
     void AddDropHint() {
-        if (!IsSelectionIn(Town, Structure) || Screen.Drag.EltUID == NoUID) return;
+        if (!IsSelectionIn(Town, Structure)) return;
         TGroup& force = *GetSelGroup();
-        const bool isWhole = Screen.Drag.EltUID == force.UID;
+        const int held = Screen.Drag.EltUID; // or the card of something else
+        const bool isWhole = held == force.UID;
+        if (!isWhole && !force.GetUnitByUID(held)) return;
         const std::vector<TUnit*> units =
             isWhole ? std::vector<TUnit*>(force.Units.begin(), force.Units.end()) : Screen.Selection.Units;
         const TForeseenDrop foreseen = ForeseeDrop(force, units, {.Region = Town.Region.UID, .Building = &Structure});
