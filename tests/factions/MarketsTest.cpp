@@ -336,6 +336,10 @@ TEST_F(Markets, ForecastPurchasesAreWhatOthersLeaveOrAFairShare) {
     Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 10, MarketPrice, ForceRequest::No);
     const auto expected = [] { return Cdv().GetExpectedPurchases(100).GetValue(Mer("Wool")); };
     EXPECT_EQ(expected(), 10);
+    {
+        const ScopedValue lost(Orm().Territory.CapitalRegion, nullptr);
+        EXPECT_EQ(expected(), 0) << "the host lets no nation sell without its capital";
+    }
     Stu().ChangeResourceBought(Heartland, Mer("Wool"), 4, MarketPrice, ForceRequest::Yes);
     EXPECT_EQ(expected(), 12 - 4);
     Stu().ChangeResourceBought(Heartland, Mer("Wool"), 7, MarketPrice, ForceRequest::Yes);

@@ -68,11 +68,7 @@ public:
                    int lastGood = NoUID)
         : Player(player), Plans(plans), Turn(turn), LastGood(lastGood) {
         for (const TFaction* faction : *GameSim->Factions)
-            for (const TEcoResourceInfos* offer : LastToFirst(faction == &player ? offers : *faction->Trade.SellOffers))
-                if (const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer->AreaUID)) {
-                    Lots.push_back({faction, market, *offer, IsSeen(*faction, *offer)});
-                    Lots.back().Offer.FactionUID = faction->UID;
-                }
+            if (TakesPartInTrade(*faction)) AddLots(*faction, faction == &player ? offers : *faction->Trade.SellOffers);
     }
 
     /// Each market serves one good after the other, and whoever comes late finds empty purses.
@@ -103,6 +99,14 @@ public:
     }
 
 private:
+    void AddLots(const TFaction& seller, const TEcoResources& offers) {
+        for (const TEcoResourceInfos* offer : LastToFirst(offers))
+            if (const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer->AreaUID)) {
+                Lots.push_back({&seller, market, *offer, IsSeen(seller, *offer)});
+                Lots.back().Offer.FactionUID = seller.UID;
+            }
+    }
+
     bool IsSeen(const TFaction& owner, const TEcoResourceInfos& offer) const {
         return &owner != &Player || Turn > GameSim->CurrentTurn || offer.CountTurnsHosted() > 0;
     }

@@ -1,4 +1,5 @@
 // Trade between nations: offers meet requests in each trade area, and the shippers earn their fees.
+#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/UDates.h"
@@ -192,8 +193,8 @@ void HoldMarkets(TTurnovers& turnovers) {
     for (TFaction* faction : *GameSim->Factions) faction->RemoveForbiddenBuyRequests();
     for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas) {
         TExchange exchange(*area, turnovers);
-        for (TFaction* faction : NationsWithEconomy())
-            if (faction->Territory.CapitalRegion) exchange.Admit(*faction);
+        for (TFaction* faction : *GameSim->Factions)
+            if (TakesPartInTrade(*faction)) exchange.Admit(*faction);
         exchange.Resolve();
     }
     GameSim->Economy->UpdatePrices();
