@@ -156,11 +156,11 @@ void DrawBox(TListThings& list, const Lines& lines) {
 
 /// Orders may come while the mouse rests there, but reading them takes too long for every frame.
 const Lines& TellAboutEndOfTurn() {
-    constexpr int isFresh = 1000; // milliseconds
+    constexpr int keepTime = 1000; // milliseconds
     static std::int64_t readAt = 0;
     static Lines told;
     const std::int64_t now = platform::Milliseconds();
-    if (told.empty() || std::abs(now - readAt) >= isFresh) {
+    if (told.empty() || std::abs(now - readAt) >= keepTime) {
         told = DescribeEndOfTurn();
         readAt = now;
     }
