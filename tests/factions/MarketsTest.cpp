@@ -202,18 +202,23 @@ TEST_F(Markets, AllThatOthersBuyIsPaidFromOnePurse) {
     const auto countWanted = [&](int good) { return CountWantedByOthers(Cdv(), market, good, plans); };
     Orm().SetCapital(9999);
     const int forGems = 20 * price, forGold = 20 * Module.GetPrice(gold);
+    const TDoubleList needs{{gems, 50}, {gold, 50}}, goldFirst{{gold, 50}, {gems, 50}};
     const struct {
         int Funds, Gems, Gold;
     } cases[] = {{0, 0, 0}, {forGems / 2, 10, 0}, {forGems, 20, 0}, {forGems + forGold / 2, 20, 10}, {9999, 20, 20}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Funds);
-        plans[&Orm()] = {.ForTrade = c.Funds}; // the rest is kept
+        plans[&Orm()] = {.ForTrade = c.Funds, .Needs = needs}; // the rest is kept
         EXPECT_EQ(sold(gems), c.Gems);
         EXPECT_EQ(sold(gold), c.Gold);
         EXPECT_EQ(countWanted(gold) > 0, c.Gold > 0) << "the gems take what they can pay";
     }
 
-    plans[&Orm()] = {.ForTrade = forGold, .ForWorks = 1};
+    plans[&Orm()] = {.ForTrade = forGold, .Needs = goldFirst};
+    EXPECT_EQ(sold(gold), 20) << "what they need most is ordered first";
+    EXPECT_EQ(sold(gems), 0);
+
+    plans[&Orm()] = {.ForTrade = forGold, .ForWorks = 1, .Needs = needs};
     EXPECT_EQ(countWanted(gems), 0) << "they pay for all else first";
     Orm().SetCapital(forGold);
     Orm().ChangeResourceBought(Westland, gold, 20, MarketPrice, ForceRequest::Yes);
@@ -231,7 +236,7 @@ TEST_F(Markets, AllThatOthersBuyIsPaidFromOnePurse) {
 
     SkipToTurnWhen(Orm(), true);
     Orm().Trade.BuyRequests->Clear();
-    Orm().SetResource(gems, 10'000);
+    plans[&Orm()].Needs = {{gold, 50}};
     EXPECT_EQ(sold(gems), 0) << "they have plenty";
     EXPECT_GT(sold(gold), 0);
     EXPECT_GT(countWanted(gold), 0);

@@ -33,6 +33,11 @@ void DropSomeRequests(TFaction& faction) {
     }
 }
 
+TResourceNeeds IdentifyWants(TFaction& faction) {
+    constexpr int MerchandisesConsidered = 24;
+    return faction.IdentifyResourcesNeeds(MerchandisesConsidered, TradeableOnly::Yes, RecalcLevels::No);
+}
+
 /// It does not buy and sell the same thing: the trades that run the other way are cut first.
 void SetOff(TFaction& faction, TDoubleList& quantities, int (TFaction::*reduce)(int, int)) {
     for (int index = quantities.Count() - 1; index >= 0; --index) {
@@ -130,7 +135,6 @@ bool StartWork(TFaction& faction, const TWork& work) {
 } // namespace
 
 bool TAIEngine::HandleAdvancedCommerce(TFaction& faction) {
-    constexpr int MerchandisesConsidered = 24;
     constexpr TAIStep Step{"HandleAdvancedCommerce", "Entering HandleAdvancedCommerce (_HAC_)",
                            "Ended HandleAdvancedCommerce"};
     if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !TradesInTurn(faction, GameSim->CurrentTurn))
@@ -138,8 +142,7 @@ bool TAIEngine::HandleAdvancedCommerce(TFaction& faction) {
     return RunStep(Step, Pass, nullptr, [&] {
         DropSomeRequests(faction);
         GameSim->Economy->UpdateTradeAreaTotals();
-        TResourceNeeds wants =
-            faction.IdentifyResourcesNeeds(MerchandisesConsidered, TradeableOnly::Yes, RecalcLevels::No);
+        TResourceNeeds wants = IdentifyWants(faction);
         LogAI({"_HAC_ Identify Resources Need", faction.GetName(), wants.Needs.Count(), "resources are needed",
                wants.Surplus.Count(), "resources in surplus."});
 
@@ -180,6 +183,7 @@ TCapitalPlans ForecastCapitalPlans(const TFaction& seller) {
         TDoubleList allowance = PlanBudget(*nation, EcoLog::None).Civil;
         TCapitalPlan& plan = plans[nation];
         plan.ForTrade = allowance.GetValue(capital);
+        plan.Needs = IdentifyWants(*nation).Needs;
         if (FoundsWorksInTurn(*nation, turn) || FoundsWorksInTurn(*nation, turn + 1))
             FoundWorks(
                 *nation, allowance, EcoLog::None, [](int) { return 1; },

@@ -11,8 +11,6 @@ class TFaction;
 bool TakesPartInTrade(const TFaction& faction);
 /// Others want a part of the rest. Where nothing is free, `TFaction::AddNewTrades` asks for nothing.
 int CountFree(const TTradeAvail& market);
-/// What a nation with capital enough orders anew of a good that it lacks, in one turn.
-int CountLacking(const TFaction& faction, int merchUID);
 /// Great powers see to their trade in every turn, the others only now and then.
 bool TradesInTurn(const TFaction& faction, int turn);
 /// The computer founds new works now and then, and pays for them before the markets open.
@@ -25,10 +23,11 @@ struct TBudget {
 };
 TBudget PlanBudget(TFaction& faction, EcoLog log);
 
-/// Of its capital.
+/// Of its capital, and what it buys with that.
 struct TCapitalPlan {
-    int ForTrade = 0; ///< the most that it orders for
-    int ForWorks = 0; ///< of new ones, in the best places that it knows
+    int ForTrade = 0;  ///< the most that it orders for
+    int ForWorks = 0;  ///< of new ones, in the best places that it knows
+    TDoubleList Needs; ///< merchandise UID -> how many it would order anew, the scarcest good first
 };
 using TCapitalPlans = std::map<const TFaction*, TCapitalPlan>;
 /// As they would be made now, for each other nation that takes part in trade. Which of it happens in a turn is told

@@ -187,11 +187,6 @@ TResourceNeeds TFaction::IdentifyResourcesNeeds(int count, TradeableOnly tradeab
     return result;
 }
 
-int CountLacking(const TFaction& faction, int merchUID) {
-    const int normalStock = PercentOf(faction.GetEcoBase(), faction.GetStockpileTarget(merchUID));
-    return std::max(0, QuantityToBuy(faction, *Merchandises.Get(merchUID), normalStock, Availability::VeryHigh));
-}
-
 bool TakesPartInTrade(const TFaction& faction) {
     return !faction.IsTribal() && faction.Territory.CapitalRegion;
 }

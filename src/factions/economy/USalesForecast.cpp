@@ -9,7 +9,7 @@
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 
-#include <set>
+#include <algorithm>
 
 namespace {
 
@@ -148,19 +148,18 @@ private:
         }
         const auto plan = Plans.find(&nation);
         if (plan == Plans.end()) return buyer;
-        if (TradesInTurn(nation, Turn)) OrderAnew(buyer, plan->second.ForTrade);
+        if (TradesInTurn(nation, Turn)) OrderAnew(buyer, plan->second);
         if (FoundsWorksInTurn(nation, Turn)) buyer.Purse -= plan->second.ForWorks;
         return buyer;
     }
 
-    /// Whoever buys at all lacks most goods alike: they are ordered as they are listed, as far as the funds go.
-    void OrderAnew(TBuyer& buyer, int funds) {
-        std::set<std::pair<bool, int>> goods;
-        for (const TLot& lot : Lots)
-            if (lot.IsSeen) goods.emplace(lot.Offer.MerchUID == LastGood, lot.Offer.MerchUID);
-        for (const auto& [isLast, good] : goods) {
+    void OrderAnew(TBuyer& buyer, const TCapitalPlan& plan) {
+        TDoubleList needs = plan.Needs;
+        std::stable_partition(needs.begin(), needs.end(), [&](const auto& need) { return need.Key != LastGood; });
+        int funds = plan.ForTrade;
+        for (const auto& [good, need] : needs) {
             const int price = std::max(GameSim->Economy->GetPrice(good), 1);
-            int wanted = std::min(CountLacking(*buyer.Nation, good), funds / price);
+            int wanted = std::min(need, funds / price);
             for (const TTradeAreaInfo* market : GameSim->Economy->TradeAreas) {
                 if (wanted <= 0 || !market->IsTradeAllowed(*buyer.Nation)) continue;
                 TLots lots = ListLots(*buyer.Nation, *market, good);
