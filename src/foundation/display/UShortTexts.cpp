@@ -77,6 +77,12 @@ Lines WrapSentence(std::string_view text, std::string_view fontID, int limit) {
     return lines;
 }
 
+std::string KeepGoodsWhole(std::string price) {
+    for (std::size_t i = 1; i < price.size(); ++i)
+        if (price[i] == ' ' && price[i - 1] != ',') price[i] = UnbrokenBlank;
+    return price;
+}
+
 int GetEvenWidth(std::string_view text, std::string_view fontID, int limit) {
     constexpr int step = 8;
     Lines lines = WrapSentence(text, fontID, limit);

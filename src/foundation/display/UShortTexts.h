@@ -13,5 +13,9 @@ std::string ShortenSentence(std::string_view text, std::string_view fontID, int 
 /// All of it, on as many lines as it needs.
 Lines WrapSentence(std::string_view text, std::string_view fontID, int limit);
 
+constexpr char UnbrokenBlank = '\xA0'; ///< no line ends there
+/// Of a price, whose lines end between two goods only.
+std::string KeepGoodsWhole(std::string price);
+
 /// Of a sentence whose lines are about equally long, and no more than at the limit: no word is left alone in the last.
 int GetEvenWidth(std::string_view text, std::string_view fontID, int limit);

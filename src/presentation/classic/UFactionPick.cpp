@@ -69,7 +69,7 @@ void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TF
 
 /// Below its plate, where no other follows: who rules there, and what the nation is like.
 void Introduce(TListThings& list, TFrontEndElt& panel, const TCoo& plate, const TFaction& faction) {
-    constexpr int plateWidth = 440, plateHeight = 110, gap = 32;
+    constexpr int plateWidth = 440, plateHeight = 110, textWidth = 420, gap = 32;
     const TFactionDef& nation = faction.GetDef();
     const std::string portrait = Concat("NewGame_Portrait_", nation.DisplayTag, "_OFF.png");
     if (!Media || !Media->HasImage(portrait)) return;
@@ -82,7 +82,7 @@ void Introduce(TListThings& list, TFrontEndElt& panel, const TCoo& plate, const 
                   .Level = panel.Level + 1,
                   .FontID = Font::Large,
                   .Color = PanelTextColor,
-                  .Room = plateWidth});
+                  .Room = textWidth});
 }
 
 } // namespace

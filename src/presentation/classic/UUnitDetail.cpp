@@ -126,8 +126,8 @@ public:
         constexpr int mostRows = 4, gap = 10, width = 214;
         const auto next = Panel.Row(Rows);
         if (!IsLarge && Rows <= mostRows && next && !AssetsAreEmpty(price))
-            Panel.AddBlock({Concat(strCosts, " ", AssetsToText(price))}, Font::Text, *next + TPoint{0, gap},
-                           PanelTextColor, width);
+            Panel.AddBlock({Concat(strCosts, " ", KeepGoodsWhole(AssetsToText(price)))}, Font::Text,
+                           *next + TPoint{0, gap}, PanelTextColor, width);
     }
 
 private:

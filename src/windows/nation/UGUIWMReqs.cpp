@@ -9,6 +9,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
@@ -69,15 +70,6 @@ Lines DescribeEffects(const TRgnDecisionDef& decision) {
     if (const int chance = decision.GetSuccessChance(); chance < 100)
         lines.push_back(FormatLocal(GetLocalString("strGUIWMR_Chance"), {chance}));
     return lines;
-}
-
-constexpr char UnbrokenBlank = '\xA0';
-
-/// A line ends between two goods only.
-std::string KeepGoodsWhole(std::string price) {
-    for (std::size_t i = 1; i < price.size(); ++i)
-        if (price[i] == ' ' && price[i - 1] != ',') price[i] = UnbrokenBlank;
-    return price;
 }
 
 /// No line ends between "3" and "manufactures".
