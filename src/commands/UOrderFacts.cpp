@@ -251,10 +251,16 @@ TCosts GetPrice(const TOrderFacts& facts) {
 
 } // namespace
 
+bool IsDoneAtOnce(int order) {
+    return Contains(std::array{CreateGHQ, DismissGHQ, AttachToGHQ, DetachFromGHQ, CombineUnits, SplitUnit, Recruit},
+                    order);
+}
+
 bool IsSpecOrderGiven(const TGroup& group, int order) {
     const TUnit* unit = GetFirstSelUnit();
     // Only a lone leader can give up his command again.
     if (order == Recruit) return unit && unit->IsLeaderOnly() && unit->HasCombiKind();
+    if (IsDoneAtOnce(order)) return false; // whatever a file says
     if (order != StrategicRedeploy || rulStratRedeploy != RedeployMode::Simple) return group.HasSpecOrder(order);
     return unit && (unit->RedeployRegion > 0 || Screen.RegionPick.For == TRegionPick::Purpose::Redeployment);
 }

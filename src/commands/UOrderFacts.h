@@ -33,6 +33,8 @@ struct TOrderFacts {
 
 /// Of an order that has a button or a key for such a force. No force changes.
 TOrderFacts DecideOrder(const TGroup& group, int order);
+/// Such an order is never held by a force.
+bool IsDoneAtOnce(int order);
 /// Of a few orders it is the selected unit that holds them.
 bool IsSpecOrderGiven(const TGroup& group, int order);
 

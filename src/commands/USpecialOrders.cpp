@@ -135,31 +135,29 @@ void EndRedeployment(TGroup&) {
 
 struct TOrderDeed {
     int Order;
-    enum Term { Kept, AtOnce } Term = Kept; ///< what is done at once is no order any more
     void (*Give)(TGroup&) = nullptr;
     void (*TakeBack)(TGroup&) = nullptr;
 };
 
 constexpr TOrderDeed OrderDeeds[] = {
-    {CreateGHQ, TOrderDeed::AtOnce,
+    {CreateGHQ,
      [](TGroup& group) {
          if (group.CreateGHQStack()) SelectSingleUnit(*group.GetUnit(0));
      }},
-    {DismissGHQ, TOrderDeed::AtOnce, [](TGroup& group) { group.DissolveGHQStack(); }},
-    {AttachToGHQ, TOrderDeed::AtOnce,
-     [](TGroup& group) { group.CreateHQStack(nullptr, AllowCombined::No, WithinGHQRange::Yes); }},
-    {DetachFromGHQ, TOrderDeed::AtOnce, [](TGroup& group) { group.DetachFromGHQ(); }},
-    {CombineUnits, TOrderDeed::AtOnce, [](TGroup&) { CombineSelected(); }},
-    {SplitUnit, TOrderDeed::AtOnce, [](TGroup&) { SplitSelected(); }},
-    {Recruit, TOrderDeed::AtOnce, [](TGroup&) { SetCombiKind(DivisionCombiKind); }, [](TGroup&) { SetCombiKind(0); }},
-    {PromoteLeader, TOrderDeed::Kept, [](TGroup& group) { group.SetPromotionRequests(Screen.Selection.Units, true); },
+    {DismissGHQ, [](TGroup& group) { group.DissolveGHQStack(); }},
+    {AttachToGHQ, [](TGroup& group) { group.CreateHQStack(nullptr, AllowCombined::No, WithinGHQRange::Yes); }},
+    {DetachFromGHQ, [](TGroup& group) { group.DetachFromGHQ(); }},
+    {CombineUnits, [](TGroup&) { CombineSelected(); }},
+    {SplitUnit, [](TGroup&) { SplitSelected(); }},
+    {Recruit, [](TGroup&) { SetCombiKind(DivisionCombiKind); }, [](TGroup&) { SetCombiKind(0); }},
+    {PromoteLeader, [](TGroup& group) { group.SetPromotionRequests(Screen.Selection.Units, true); },
      [](TGroup& group) { group.SetPromotionRequests(std::vector(group.Units.begin(), group.Units.end()), false); }},
-    {StrategicRedeploy, TOrderDeed::Kept, StartRedeployment, EndRedeployment},
-    {RailMove, TOrderDeed::Kept, nullptr,
+    {StrategicRedeploy, StartRedeployment, EndRedeployment},
+    {RailMove, nullptr,
      [](TGroup& group) {
          if (group.HasSpecOrder(StrategicRedeploy)) RollBackRedeployment();
      }},
-    {DistantUnload, TOrderDeed::Kept, [](TGroup&) { PickRegionFor(TRegionPick::Purpose::DistantUnload); },
+    {DistantUnload, [](TGroup&) { PickRegionFor(TRegionPick::Purpose::DistantUnload); },
      [](TGroup& group) {
          group.ForgetLanding();
          Screen.RegionPick = {};
@@ -198,7 +196,7 @@ void Give(TGroup& group, int order) {
     const TOrderDeed deed = GetDeed(order);
     if (EndsService(order) && !IsGivingUp(group)) Screen.Service.insert_or_assign(group.UID, TOrdersBefore(group));
     Display().PlaySound(SoundOf(group, order));
-    if (deed.Term == TOrderDeed::Kept) group.SetSpecOrder(order, true);
+    if (!IsDoneAtOnce(order)) group.SetSpecOrder(order, true);
     ResumeWork(group, order);
     if (deed.Give) deed.Give(group);
 }
@@ -256,7 +254,7 @@ void CarryOut(TGroup& group, int order, bool on) {
 
 /// The player is asked first when it angers somebody at once, who never forgives.
 bool MayGive(const TOrderFacts& offer) {
-    const bool asksFirst = offer.Slighted && GetDeed(offer.Order).Term == TOrderDeed::AtOnce;
+    const bool asksFirst = offer.Slighted && IsDoneAtOnce(offer.Order);
     if (!offer.IsOffered() || !asksFirst) return offer.IsOffered();
     using enum DialogButton;
     const std::string question =

@@ -1087,6 +1087,17 @@ TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
                 testing::HasSubstr("needs a command for it"));
 }
 
+TEST_F(DropOrders, NoForceHoldsAnOrderThatIsDoneAtOnce) {
+    using namespace SpecialOrder;
+    TGroup& force = Raise("CDV", Millbend, {"LineBrigade"});
+    for (const int order : {CreateGHQ, DismissGHQ, AttachToGHQ, DetachFromGHQ, CombineUnits, SplitUnit}) {
+        force.SpecOrders = {};
+        force.SpecOrders.push_back(order); // as a file may say
+        EXPECT_NE(TellOrder(DecideOrder(force, order)), "") << order;
+        EXPECT_FALSE(DecideOrder(force, order).IsGiven()) << order;
+    }
+}
+
 TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {
     Own("CDV", Lockspan);
     TGroup& group = Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"});
