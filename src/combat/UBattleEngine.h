@@ -146,8 +146,6 @@ public:
     static void OpenRecord(TFaction& faction, int regionUID);
     /// Decides who won, hands out morale, spoils and control, and tells every faction.
     void ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved);
-    /// Enemies who met and did not fight are no news, unless one of them has gone.
-    void TakeBackMeetings(int regionUID, int day) const;
 
     // --- What the player sees and hears: combat/UBattleEngine_Show.cpp, _Sounds.cpp and _Gauge.cpp. Their dice are
     // not those of the rules, so a battle ends the same whether it is watched or not.

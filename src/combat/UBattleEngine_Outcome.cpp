@@ -290,17 +290,3 @@ void TBattleEngine::ConcludeBattle(int regionUID, int weather, int day, const st
     }
     ShowBattleEnd(regionUID);
 }
-
-void TBattleEngine::TakeBackMeetings(int regionUID, int day) const {
-    const auto isOfToday = [&](const TGameEvent& message) {
-        return message.RegionUID == regionUID && message.Day == day && TellsWhoMeets(message);
-    };
-    for (const auto& [faction, before] : Battle.NewsBefore) {
-        TGameEvents& log = *faction->Events;
-        const std::vector<TGameEvent*> news = log.Snapshot();
-        if (!std::all_of(news.begin() + before, news.end(), [&](const auto* message) { return isOfToday(*message); }))
-            continue;
-        for (TGameEvent* message : news)
-            if (isOfToday(*message)) log.Extract(message);
-    }
-}

@@ -62,10 +62,7 @@ bool TDayBattle::FightRound() {
 void TDayBattle::End() {
     TRegionCmns& regions = *GameSim->Regions;
     Display().CloseState(ScreenState::HostScale);
-    if (Engine.Battle.Fought)
-        Engine.ConcludeBattle(RegionUID, Weather, Day, Involved);
-    else
-        Engine.TakeBackMeetings(RegionUID, Day);
+    if (Engine.Battle.Fought) Engine.ConcludeBattle(RegionUID, Weather, Day, Involved);
     for (TFaction* faction : *GameSim->Factions) faction->Battle.CohesionMod = 0; // it ends with the battle
 
     regions.Update(RegionUID);

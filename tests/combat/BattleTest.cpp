@@ -586,20 +586,20 @@ TEST_F(Battle, WhoFightsTheSameEnemySharesTheVictoryAndItsReport) {
     EXPECT_EQ(CountMessages(Blue, MessageType::StartingFight), 1);
 }
 
-TEST_F(Battle, WhoMeetsWhomIsToldBeforeTheBattleAndNotWithoutOne) {
+TEST_F(Battle, WhoMeetsWhomIsToldBeforeWhoWonAndAlsoWithoutAFight) {
     DelayedCommit = 3;
-    int quietDays = 0;
+    int meetingsWithoutFight = 0;
     ForEachSeed(40, [&] {
         Own("CDV", Rgn("Dustmarket")); // the defender has nowhere to go
         Attackers(4, "Brigadier");
         Defenders(1);
         ASSERT_TRUE(Fight(Field));
-        quietDays += !Engine.Battle.Fought;
-        for (const TFaction* side : {&Blue, &Red})
-            if (const TGameEvents& log = *side->Events; log.Count() > 0)
-                EXPECT_NE(log.Get(log.Count() - 1)->SubType, MessageType::StartingFight);
+        if (Engine.Battle.Fought)
+            EXPECT_NE(Red.Events->Get(Red.Events->Count() - 1)->SubType, MessageType::StartingFight);
+        else
+            meetingsWithoutFight += CountMessages(Red, MessageType::StartingFight);
     });
-    EXPECT_GT(quietDays, 0);
+    EXPECT_GT(meetingsWithoutFight, 0);
 }
 
 TEST_F(Battle, AnotherWarInTheSameRegionIsNotInTheReport) {

@@ -257,11 +257,6 @@ TEST_F(Messages, OneLineTellsOfAllThatBefellThingsOfOneName) {
         Log.MakeSeaExchangeEvent("Home Fleet", prey, region, 1, 3);
     EXPECT_EQ(Log.Get(2)->Value2, 6);
     EXPECT_EQ(Log.Count(), 4);
-
-    for (const int sunk : {0, 1}) Log.MakeEPtsGainCorsairsEvent(region, sunk, 2);
-    EXPECT_EQ(Last().GetDisplayText(),
-              "Our raiders have sunk merchant ships. Whole squadrons: 1. Engagement points earned: 4.");
-    EXPECT_EQ(Log.Count(), 5);
 }
 
 TEST_F(Messages, EachBatteryThatAFleetSlipsPastIsTold) {

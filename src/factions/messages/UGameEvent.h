@@ -294,8 +294,6 @@ private:
     TGameEvent* Post(int subType, const TGameEventStruc& fields, AtTop top = AtTop::No);
     /// Of several things with one name in a region a single line tells: "Steelworks (2)".
     void PostOrCount(int subType, const TGameEventStruc& fields);
-    /// What happens more than once in a region is one line, with the sums of both values.
-    void PostOrAdd(int subType, const TGameEventStruc& fields);
     TGameEvent* PostPopUp(int subType, const TPopUpMessage& message);
     void PostBattle(int subType, const TBattleMessage& battle, std::string_view sound);
     void PostEnding(int subType, std::string_view params);

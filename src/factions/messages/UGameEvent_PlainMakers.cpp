@@ -46,15 +46,6 @@ void TGameEvents::PostOrCount(int subType, const TGameEventStruc& fields) {
     Post(subType, fields);
 }
 
-void TGameEvents::PostOrAdd(int subType, const TGameEventStruc& fields) {
-    if (TGameEvent* before = FindAlike(*this, subType, fields, SameNames::Yes)) {
-        before->Value1 += fields.Value1;
-        before->Value2 += fields.Value2;
-    } else {
-        Post(subType, fields);
-    }
-}
-
 // --- Structures and regions
 
 void TGameEvents::MakeStrucStartedEvent(std::string_view structure, int regionUID) {
@@ -285,8 +276,14 @@ void TGameEvents::MakeBombardedEvent(std::string_view firer, std::string_view ta
 
 void TGameEvents::MakeSeaExchangeEvent(std::string_view hunter, std::string_view target, int regionUID, int hunterHits,
                                        int targetHits) {
-    PostOrAdd(MessageType::SeaExchange,
-              {.RegionUID = regionUID, .Value1 = hunterHits, .Value2 = targetHits, .Name1 = hunter, .Name2 = target});
+    const TGameEventStruc fields{
+        .RegionUID = regionUID, .Value1 = hunterHits, .Value2 = targetHits, .Name1 = hunter, .Name2 = target};
+    if (TGameEvent* before = FindAlike(*this, MessageType::SeaExchange, fields, SameNames::Yes)) {
+        before->Value1 += hunterHits;
+        before->Value2 += targetHits;
+    } else {
+        Post(MessageType::SeaExchange, fields);
+    }
 }
 
 void TGameEvents::MakeSurrenderEvent(std::string_view unit, int regionUID) {
@@ -421,11 +418,11 @@ void TGameEvents::MakeOMWMerIncRaidersFeedbackEvent(int regionUID, int money, in
 }
 
 void TGameEvents::MakeEPtsGainCorsairsEvent(int regionUID, int shipsLost, int points) {
-    PostOrAdd(MessageType::EPtsGainCorsairs, {.RegionUID = regionUID, .Value1 = shipsLost, .Value2 = points});
+    Post(MessageType::EPtsGainCorsairs, {.RegionUID = regionUID, .Value1 = shipsLost, .Value2 = points});
 }
 
 void TGameEvents::MakeEPtsLossCorsairsEvent(int regionUID, int shipsLost, int points) {
-    PostOrAdd(MessageType::EPtsLossCorsairs, {.RegionUID = regionUID, .Value1 = shipsLost, .Value2 = points});
+    Post(MessageType::EPtsLossCorsairs, {.RegionUID = regionUID, .Value1 = shipsLost, .Value2 = points});
 }
 
 void TGameEvents::MakeEPtsGainRunnerEvent(int regionUID, int points) {
