@@ -20,7 +20,8 @@ TEST(HostMarks, ABlockadeIsMarkedOffTheCoastInStepsOfFive) {
     p.Screenshot("blockade");
     p.Wheel(-30);
     p.Wait(30);
-    EXPECT_FALSE(isMarkedAs("Blockade_35.png")) << "a black bar where the whole land shows";
+    EXPECT_TRUE(isMarkedAs("Blockade_35.png"));
+    p.Screenshot("blockade-from-afar");
 }
 
 TEST(HostMarks, GunsFireOnTheFleetThatPassesThem) {

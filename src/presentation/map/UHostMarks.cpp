@@ -6,7 +6,6 @@
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"
-#include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -112,7 +111,7 @@ void ExportHostBombardAnim(TListThings& list) {
 void ExportBlockadePercentage(TListThings& list) {
     constexpr int pictureName = 1;
     const TFrontEndDef* def = FrontEnds.GetFED("MAINMAP", false);
-    if (!def || !rulBlockade || !GameStates.IsInSubState() || RenderInfos.Zoom < LowestZoomOfMarks) return;
+    if (!def || !rulBlockade || !GameStates.IsInSubState()) return;
     const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::BlockedTrade));
     for (const TFaction* faction : *GameSim->Factions) {
         const int percent = Round(double(faction->Trade.BlockadePercent) / Step) * Step;

@@ -34,8 +34,6 @@ enum class RegionMark {
 bool IsMarkHovered(const TGameElt& mark);
 /// The level of the marks.
 inline constexpr int AboveTowns = 8;
-/// From farther away they could not be told apart, and none is drawn.
-inline constexpr int LowestZoomOfMarks = 40;
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
 /// What the counters of the region take up on the map: UMilitary.cpp

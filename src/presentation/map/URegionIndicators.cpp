@@ -25,6 +25,7 @@
 namespace {
 
 constexpr int BaseLevel = 3;
+constexpr int LowestZoom = 40; ///< from farther away nothing stands there
 
 bool HasSign(const TMapAleaDef& hazard) {
     return !hazard.Region_Icon.empty() && hazard.Region_Icon != "nothingbitmap";
@@ -275,7 +276,7 @@ bool IsMarkHovered(const TGameElt& mark) {
 
 std::vector<TSignInKey> ListSignsInView() {
     std::vector<TSignInKey> signs;
-    if (RenderInfos.Zoom < LowestZoomOfMarks) return signs;
+    if (RenderInfos.Zoom < LowestZoom) return signs;
     const auto add = [&](int region, int kind, const std::string& picture, const std::string& name) {
         if (picture.empty() || std::ranges::find(signs, name, &TSignInKey::Name) != signs.end()) return;
         if (IsOpenToView(GameSim->GetCoo(GameSim->PlayerFaction, region, kind))) signs.push_back({picture, name});
@@ -296,7 +297,7 @@ std::vector<TSignInKey> ListSignsInView() {
 }
 
 void ExportRegionIndicators(TListThings& list) {
-    if (!GameStates.IsInSubState() || RenderInfos.Zoom < LowestZoomOfMarks || !GameSim->PlayerFaction) return;
+    if (!GameStates.IsInSubState() || RenderInfos.Zoom < LowestZoom || !GameSim->PlayerFaction) return;
     for (int uid : GameSim->ExportedRegions) {
         const TRegionCmn* region = GameSim->Regions->Fetch(uid);
         if (!region || !IsRegionExplored(uid) || IsBeingEdited(uid)) continue;
