@@ -52,12 +52,13 @@ bool WasDestroyed(const TBattleLogUnitInfo& unit) {
 
 /// Where the signs of a unit stand. The ribbon of the destroyed takes the first place.
 struct TFlagGrid {
-    int Columns, Lines, Size, ScalePercent;
+    int Columns, Lines, Size, ScalePercent, Gap;
 
     int CountPlaces(bool destroyed) const { return Columns * Lines - destroyed; }
 };
 /// The whole battle has room for what told most, a round for all that is counted below: in one line if they are few.
-constexpr TFlagGrid FlagsOfBattle{3, 1, 22, 100}, FewFlagsOfRound{4, 1, 18, SmallFlag}, FlagsOfRound{5, 2, 16, 73};
+constexpr TFlagGrid FlagsOfBattle{3, 1, 22, 100, 4}, FewFlagsOfRound{4, 1, 18, SmallFlag, 4},
+    FlagsOfRound{5, 2, 16, 73, 2};
 
 PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
     return outcomes.Failures > outcomes.Successes   ? PlanOutcome::Failure
@@ -423,7 +424,7 @@ std::string TGUIAdvBattleReport::NameSigns(const TUnits& own, const TUnits& enem
 
 /// All signs of a unit are explained at each of them, also those that have no place.
 void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, bool destroyed) const {
-    constexpr int gap = 4, betweenLines = 1, fromMiddleToRule = 17;
+    constexpr int betweenLines = 1, fromMiddleToRule = 17;
     const std::vector<TFlagTexts> flags = ListFlags(unit.CombatFlags & Explained);
     const TFlagGrid& grid = Shown != View::Round                                       ? FlagsOfBattle
                             : CountOf(flags) <= FewFlagsOfRound.CountPlaces(destroyed) ? FewFlagsOfRound
@@ -434,7 +435,7 @@ void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, boo
     for (const TFlagTexts& flag : ListFlags(unit.CombatFlags))
         explained.push_back(Concat("@image=", flag.Picture, "@  ", flag.Text));
     const int count = std::min(grid.CountPlaces(destroyed), CountOf(flags)) + destroyed;
-    const int step = grid.Size + gap, lineStep = grid.Size + betweenLines,
+    const int step = grid.Size + grid.Gap, lineStep = grid.Size + betweenLines,
               lines = (count + grid.Columns - 1) / grid.Columns;
     const int left = first->Left, top = rule->Top - fromMiddleToRule - lines * lineStep / 2;
     const auto put = [&](TZekImage* image, int place) {
