@@ -10,6 +10,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/classic/ULedger.h"
@@ -256,7 +257,8 @@ std::string ListPrisoners(const TFaction& player) {
     const std::string tags = player.GetKeysList();
     for (const std::string_view tag : SplitFields(tags)) {
         const TFactionDef* nation = tag == player.GetDef().FactionTag ? nullptr : FactionDefs.GetByTag(tag);
-        if (nation) nations.push_back(Concat(nation->Name, " ", player.GetKeyValue(tag) * cbtMenPerConscriptPt));
+        if (nation)
+            nations.push_back(Concat(nation->Name, " ", WriteFigure(player.GetKeyValue(tag) * cbtMenPerConscriptPt)));
     }
     return Join(nations, ", ");
 }

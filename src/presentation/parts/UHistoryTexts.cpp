@@ -186,7 +186,7 @@ std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> 
 /// What this turn's orders leave of the stock, as on the bar, with what a turn will bring.
 std::string DescribeStock(int stock, int left, int income) {
     std::string text = FormatLocal(GetLocalString("strStockAndIncome"), {left, WriteFigure(income, Figure::Change)});
-    if (left != stock) text += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), left - stock);
+    if (left != stock) text += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), WriteFigure(left - stock));
     return text;
 }
 

@@ -115,7 +115,8 @@ void TGUIScoreWin::ShowVerdict(const TGameEvent& message) const {
     // The list of nations tells it too: a window may leave it out.
     if (auto* points = Find<TZekLabel>("lbPrestigeLabel", Missing::Ignore))
         points->SetCaption(WriteFigure(player.GetVP()));
-    SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player.GetVP()));
+    SetHint("imgPrestigeHitBox",
+            Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", WriteFigure(player.GetVP())));
     const std::string reason = ComparesNations() ? TellWhoWon() : "";
     SetText("lbReason", reason.empty() ? TellDateAndTurns("\xA7") : reason);
     auto* text = Find<TZekLabel>("lbGameDescriptionTitle");

@@ -159,12 +159,13 @@ void TGUIAssetsBalance::FillSummary() const {
     SetText("lbPopContVal", WriteFigure(contentment, Figure::Percent));
     if (auto* label = Find<TZekLabel>("lbPopContVal")) label->FontColor = isContent ? GoodColor : BadColor;
     SetText("lbInflation", WriteFigure(player.GetInflation(), Figure::Percent));
-    SetText("lbStock", WriteFigure(player.GetTradeableStockValue()));
+    const std::string worth = WriteFigure(player.GetTradeableStockValue());
+    SetText("lbStock", worth);
     SetHint("imgPopCont", Concat(GetLocalString("strAvgContentment"), ": ", WriteFigure(contentment, Figure::Percent),
                                  "\xA7", GetLocalString("strGUIBalance_ContentHint")));
     SetHint("imgInflation",
             Concat(GetLocalString("strInflation"), ": ", WriteFigure(player.GetInflation(), Figure::Percent)));
-    SetHint("imgStock", Concat(GetLocalString("strStockPilesWorth"), ": ", player.GetTradeableStockValue(), Advice));
+    SetHint("imgStock", Concat(GetLocalString("strStockPilesWorth"), ": ", worth, Advice));
 }
 
 void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBalance& balance,
