@@ -364,12 +364,25 @@ void DecaySupplyIn(TRegionCmn& region) {
 bool CanWagonsBring(int lacking, const TRegion& view) {
     TFaction& nation = view.GetFaction();
     if (!DistributesSupply(nation) || !view.StocksBelowNeeds()) return false;
+    struct TDepot {
+        int Region, Spare;
+    };
+    std::vector<TDepot> depots;
+    int inReach = 0;
+    for (const int region : RegionDefs.GetRegionsList(view.UID, SupplyReachInLinks)) {
+        if (region == view.UID || GetSender(region) != &nation) continue;
+        const int spare = nation.Regions->At(region).GetNetStock(SupplyType::General);
+        if (spare <= 0) continue;
+        depots.push_back({region, spare});
+        inReach += spare;
+    }
+    if (inReach < lacking) return false; // whatever the ways are like, which take long to find
+
     TSupplyService service(nation);
     if (!service.CanReceive(view)) return false;
-    for (const int region : RegionDefs.GetRegionsList(view.UID, SupplyReachInLinks)) {
-        if (region == view.UID || GetSender(region) != &nation || !service.CanSendFrom(region)) continue;
-        const int spare = nation.Regions->At(region).GetNetStock(SupplyType::General);
-        if (spare > 0 && service.IsInTime(GameSim->Regions->GetItem(region), view.UID)) lacking -= spare;
+    for (const auto& [region, spare] : depots) {
+        if (service.CanSendFrom(region) && service.IsInTime(GameSim->Regions->GetItem(region), view.UID))
+            lacking -= spare;
         if (lacking <= 0) return true;
     }
     return false;
