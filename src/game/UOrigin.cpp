@@ -121,7 +121,8 @@ std::string SealOrders(std::string orders) {
     for (const TSecret& secret : Secrets())
         if (const std::string signature = platform::Sign(text, secret.Value); !signature.empty()) seal.Line(signature);
     seal.End(Tag);
-    return orders.insert(end, seal.Bytes());
+    orders.insert(end, seal.Bytes());
+    return orders;
 }
 
 TOrdersOrigin ReadOrigin(LineSpan orders) {

@@ -60,11 +60,12 @@ void ShowTurnGoesOn(THost& host) {
 /// the turn is hosted again with the same outcome.
 std::string MarkedGameText(THost& host) {
     std::string& mark = GameSim->HostingID;
-    mark = std::string(platform::Md5Hex("").size(), '?'); // until then nothing else in the text is like it
+    mark = platform::Fingerprint(GameSim->GameID); // holds its place: nothing else in the text is like it
     std::string text = WholeGameText(host);
     const std::size_t place = text.find(mark);
-    mark = platform::Md5Hex(std::string_view(text).substr(text.find("{Faction}")));
-    return text.replace(place, mark.size(), mark);
+    mark = platform::Fingerprint(std::string_view(text).substr(text.find("{Faction}")));
+    text.replace(place, mark.size(), mark);
+    return text;
 }
 
 bool WriteHostFile(THost& host, std::string_view path) {

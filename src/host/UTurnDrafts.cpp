@@ -86,7 +86,7 @@ std::string BackupFolder(std::string_view folder, int number) {
 }
 
 std::string DigestOfFile(std::string_view path) {
-    return platform::Md5Hex(ReadFileBytes(path).value_or(""));
+    return platform::Fingerprint(ReadFileBytes(path).value_or(""));
 }
 
 bool DraftRemovalOf(std::string_view path, std::string_view digest) {

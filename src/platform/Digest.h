@@ -12,4 +12,7 @@ std::string Hex(std::span<const unsigned char> bytes);
 /// Only for formats that ask for it; it protects nothing.
 std::string Md5Hex(std::string_view bytes);
 
+/// Tells large texts apart in a fraction of the time, where nobody gains by making two that are alike.
+std::string Fingerprint(std::string_view bytes);
+
 } // namespace platform

@@ -25,6 +25,18 @@ TEST(Digest, MatchesThePublishedValues) {
     EXPECT_EQ(Md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
 }
 
+TEST(Fingerprint, TellsTextsApartByEachByteAndTheirLength) {
+    const std::string text(100, 'a');
+    std::set<std::string> prints{Fingerprint(text), Fingerprint(""), Fingerprint(std::string(1, '\0')),
+                                 Fingerprint(text + '\0'), Fingerprint(text.substr(1))};
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        std::string other = text;
+        other[at] = 'b';
+        prints.insert(Fingerprint(other));
+    }
+    EXPECT_EQ(prints.size(), 5 + text.size());
+}
+
 TEST(Passwords, TheLockTellsWhoHasThePasswordAndOpensNothing) {
     const std::string key = MakePasswordKey("open sesame"), lock = MakeLock(key);
     EXPECT_NE(key, MakePasswordKey("open sesame"));
