@@ -182,9 +182,11 @@ void TProductionPage::FillCard(int place, const TCard& shown) {
     SetImage(part("imgCardRim"), isWide ? "MilProd_DoubleChosen.png" : "MilProd_Chosen.png");
     SetImage(part("imgCardBand"), isWide ? "double_unit_name_bgd.png" : "rgd_name_bgd.png");
     if (auto* label = Find<TZekLabel>(part("lbCard"))) {
-        constexpr int width = 98, doubleWidth = 210;
+        constexpr int width = 98, doubleWidth = 210, flagWidth = 31;
         label->Width = label->DesignWidth = isWide ? doubleWidth : width;
         label->SetCaption(FitPlateName(unit->GetRegion() ? unit->GetRegion()->GetDef().Name : "", *label));
+        if (auto* flag = Find<TZekImage>(part("imgCardFlag"))) // in the upper right corner
+            flag->Left = label->Left + label->DesignWidth - flagWidth;
     }
     SetImage(part("imgCardTurns"), Concat("MilScreen_Turns.png|", std::clamp(turns - 1, 0, LastTurnPicture)));
     SetImage(part("imgCardFlag"), unit->GetFaction()->GetMiniFlagImage());
