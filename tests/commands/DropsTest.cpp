@@ -395,7 +395,7 @@ TEST_F(Drops, ABrigadeIsRedeployedAndTakenBack) {
     P.Select(GameSim->PlayerFaction->GetUnitByUID(brigade)->GetParentGroup()->GetName());
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     EXPECT_EQ(placeOf(), Rgn("Millbend"));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Now a separate group in Millbend."));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Now a separate force in Millbend."));
     EXPECT_EQ(P.Force("Second Army").Count(), units - 1);
 }
 
