@@ -182,6 +182,7 @@ public:
             double Width;
         } lines[] = {{14, Paper, 30}, {13, Ink, 4}, {22, Ink, 1}, {30, Ink, 1.2}};
         const auto stay = Pen.At();
+        cairo_set_line_join(Pen, CAIRO_LINE_JOIN_MITER); // the sea would show in round corners of the sheet
         const auto frame = [&](double inset) {
             Pen.Rectangle(inset, inset, Atlas.Width - 2 * inset, Atlas.Height - 2 * inset);
         };
