@@ -40,7 +40,8 @@ struct TPictureLook {
     int Scale = 100;
     bool Mirror = false;
     bool Filtered = false;
-    TFold Fold; ///< in the pixels of its natural size
+    TFold Fold;    ///< in the pixels of its natural size
+    TPoint Corner; ///< in the same pixels: pictures with a common far edge keep it, however they are rounded
 };
 
 /// The one media library. Names may have any letter case, a folder and an extension, and end in "|" and a frame number.

@@ -226,7 +226,10 @@ void TMediaLibrarian::Draw(std::string_view name, int x, int y, const TPictureLo
     const auto scaled = [&](int length) { return Scaled(length, scale, painted.Percent); };
     Entry& entry = *painted.Picture;
     const platform::PixelSize size = entry.GetFrameSize();
-    const platform::PixelRect place{x, y, scaled(size.Width), scaled(size.Height)};
+    const auto reach = [&](int from, int length) {
+        return scaled(Scaled(from, painted.Percent) + length) - MulDiv(from, scale, NaturalSize);
+    };
+    const platform::PixelRect place{x, y, reach(look.Corner.X, size.Width), reach(look.Corner.Y, size.Height)};
     // A damaged file has no size, and is reported when it is loaded.
     const bool hasSize = size.Width > 0 && size.Height > 0;
     if (hasSize && Own->Canvas->IsOutside(place)) return;

@@ -206,7 +206,8 @@ void TRenderer::DrawThing(TThing& thing) {
                   .Scale = Zoomed(slave.Scale, place.Zoom),
                   .Mirror = slave.Mirror,
                   .Filtered = slave.Filtered,
-                  .Fold = slave.Fold},
+                  .Fold = slave.Fold,
+                  .Corner = slave.Joined ? TPoint{slave.X, slave.Y} : TPoint{}},
                  own.X, own.Y, slave.AnimTick);
     }
 }

@@ -85,6 +85,7 @@ struct TSlaveThing {
     int Scale = NaturalSize;
     bool Mirror = false;
     bool Filtered = false;
+    bool Joined = false; ///< others beside it end at the same edge
     int AnimTick = DeriveTick;
     TFold Fold; ///< of the picture
     TDrawing Drawing;

@@ -72,6 +72,21 @@ TEST_F(RendererTest, TheMapScrollsAndZoomsUnderTheWindows) {
     EXPECT_EQ(UIDAt(52, 9), 50001);
 }
 
+TEST_F(RendererTest, ReducedPicturesKeepTheirCommonFarEdge) {
+    Paint("Tall.png", 10, 12, colBlue);
+    LoadMedia();
+    RenderInfos.Zoom = 20;
+    TThing& map = Add(NoPicture, 1, 0, 0, 0);
+    map.AddSprite(0, 82, "Red.png").Joined = true;
+    map.AddSprite(50, 80, "Tall.png").Joined = true;
+    Show();
+    const platform::Picture shown = Canvas.ReadPixels();
+    for (const int x : {0, 10}) {
+        EXPECT_NE(shown.At(x, 18), colBlack) << x;
+        EXPECT_EQ(shown.At(x, 19), colBlack) << x;
+    }
+}
+
 TEST_F(RendererTest, TheMouseFindsWhatLiesOnTop) {
     platform::Picture hole(10, 10, colBlue);
     hole.At(5, 5) = MakeRGBA(255, 0, 255, 255);

@@ -571,7 +571,7 @@ bool IsPainted(TRegionDef& def) {
 void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRegionLook& look) {
     const std::string picture = ChoosePicture(def, look);
     if (IsShownAsPicture(picture))
-        map.AddSprite(def.X, def.Y, picture, Shaded(look.Tint));
+        map.AddSprite(def.X, def.Y, picture, Shaded(look.Tint)).Joined = true;
     else
         AddShape(map, def, Shaded(RegionDefs.GetTerrainColor(def.UID, CapAlpha::No)), NoPicture);
     AddDoodads(map, list, def, look.Winter);
