@@ -47,6 +47,22 @@ TEST(Traffic, ShipsTellTheirNamesAndFreezeMeanwhile) {
     EXPECT_TRUE(savedGame() == before);
 }
 
+TEST(Traffic, NoTrainGoesOnWhereTheRailsHaveBeenTornUp) {
+    Commander p;
+    p.Start();
+    p.LookAt(p.Region("Grainheart"));
+    const auto isTrainShown = [&] {
+        return std::ranges::any_of(p.GetThings(),
+                                   [](const auto& thing) { return thing->Picture == "Particle_Train.png"; });
+    };
+    p.WaitUntil("a train", isTrainShown, 3000);
+    for (TRegionCmn* region : *GameSim->Regions)
+        for (std::vector<int>* lanes : {&region->OutLanes, &region->InLanes}) lanes->clear();
+    Screen.Map.LanesChanged = true;
+    p.Wait(3);
+    EXPECT_FALSE(isTrainShown());
+}
+
 TEST(Traffic, WeatherAndPlanesDriftOverTheMap) {
     Commander p;
     p.Start();

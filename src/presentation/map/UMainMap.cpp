@@ -14,6 +14,7 @@
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapTraffic.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UPaperShadow.h"
 #include "presentation/map/URegionOverlay.h"
@@ -578,6 +579,8 @@ void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRe
 }
 
 void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
+    // No train goes on where the rails have been torn up.
+    if (!std::ranges::includes(lanes, RailwaysShown)) ClearTraffic();
     if (lanes != RailwaysShown) Railways.Rebuild(CollectRailways(RailwaysShown = lanes));
     Railways.Add(list, level);
 }

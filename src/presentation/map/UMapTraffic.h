@@ -7,7 +7,10 @@ class TZekLanes {
 public:
     /// A frame further; now and then another one sets out.
     void Update();
-    void Clear() { Particles.Clear(); }
+    void Clear() {
+        Particles.Clear();
+        LastLaunch.clear();
+    }
 
     auto begin() const { return Particles.begin(); }
     auto end() const { return Particles.end(); }
@@ -24,3 +27,5 @@ private:
 
 /// Nothing moves over the map any more: UParticlesOnMap.cpp
 void ClearMapParticles();
+/// Ships and trains set out anew.
+void ClearTraffic();

@@ -83,6 +83,10 @@ void ExportTraffic(TListThings& list) {
 void ClearMapParticles() {
     MapParticles.Clear();
     Clouds.Clear();
+    ClearTraffic();
+}
+
+void ClearTraffic() {
     Traffic.Clear();
 }
 
