@@ -40,11 +40,16 @@ bool IsFartherThan(TPoint from, TPoint to, int distance) {
     return std::abs(to.X - from.X) > distance || std::abs(to.Y - from.Y) > distance;
 }
 
+/// The counter in the player's hand has the topmost level already, and zooms with the map as before.
+bool IsOfMap(const TThing& thing) {
+    return IsMapLayer(thing.Level) || thing.Level == Level::Dragged;
+}
+
 TSize SizeOnScreen(const TThing& thing) {
     if (!Media) return {};
     const std::string& picture =
         thing.Picture == NoPicture && !thing.Slaves.empty() ? thing.Slaves.front().Picture : thing.Picture;
-    const int scale = &picture == &thing.Picture && IsMapLayer(thing.Level) ? RenderInfos.Zoom : NaturalSize;
+    const int scale = &picture == &thing.Picture && IsOfMap(thing) ? RenderInfos.Zoom : NaturalSize;
     return {Media->GetImageWidth(picture) * scale / 100, Media->GetImageHeight(picture) * scale / 100};
 }
 
@@ -161,7 +166,7 @@ void TDataParser::Step(TListThings& things) {
 void TDataParser::ExportData(TListThings& things) {
     if (Screen.Drag.EltUID != NoUID) {
         if (TThing* thing = things.FindByUID(Screen.Drag.EltUID, TListThings::Seek::All)) {
-            const bool isOfMap = IsMapLayer(thing->Level);
+            const bool isOfMap = IsOfMap(*thing);
             thing->Dragged = true;
             if (isOfMap) thing->Zoom = NaturalSize;
             const TSize size = SizeOnScreen(*thing);

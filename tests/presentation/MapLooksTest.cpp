@@ -260,5 +260,7 @@ TEST(MapLooks, AFigureIsCarriedWithItsBaseAndTellsOnlyOurOwnTrenches) {
     EXPECT_TRUE(shows(foreign, "Army_Mask_3D.png"));
     EXPECT_FALSE(shows(foreign, "GrpInd_Entrench_3D.png"));
     p.Carry(Player::Group("First Army"), Player::Region("Lockspan"));
-    EXPECT_TRUE(shows(own, "cdv.png"));
+    for (const char* layer : {"cdv.png", "numbers3D.png"}) EXPECT_TRUE(shows(own, layer)) << layer;
+    EXPECT_EQ(p.GetThings().FindByUID(own.UID, TListThings::Seek::All)->Level, Level::Dragged)
+        << "it would not zoom with the map";
 }

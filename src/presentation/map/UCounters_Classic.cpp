@@ -138,7 +138,11 @@ TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const T
                                          : "order_back.png",
                      paint.Color);
     paint.AddLayerAt(onBack(Flag3D), GetFlag(group), paint.Color);
-    // In hand both are one thing.
-    if (paint.IsDragged) paint.AddLayerAt(onBack(Model3D) + TPoint{0, lower}, figure, paint.Color);
+    // In hand all are one thing.
+    if (paint.IsDragged) {
+        paint.AddLayerAt(onBack(Number3D), "numbers3D.png", paint.Color);
+        paint.Elt->Slaves.back().AnimTick = NumberFrame(from);
+        paint.AddLayerAt(onBack(Model3D) + TPoint{0, lower}, figure, paint.Color);
+    }
     return {paint.Elt, wide};
 }
