@@ -217,7 +217,7 @@ private:
     }
 
     void AddReason(const TReason& reason, TPoint& at) {
-        constexpr TPoint wordsFromMark{36, 4};
+        constexpr TPoint wordsFromMark{36, 2};
         const int uid = TakeMark();
         const TPoint step = Panel.Place(MarkStep);
         if (!reason.Picture.empty()) {
