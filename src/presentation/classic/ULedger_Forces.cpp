@@ -164,7 +164,7 @@ public:
             if (!isName) Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
             if (cell.EndsAtRight) place.X = corner->X + Panel.Place(RowEnd).X - TextWidthByFont(cell.Text, Font::Text);
             if (isName) {
-                place.X += NameShift;
+                place = place + TPoint{NameShift, -1}; // larger letters, on the line of the others
                 Panel.AddClickedPlace(place, TextWidthByFont(cell.Text, NameFont), forceUID);
             }
             Panel.AddText(cell.Text, isName ? NameFont : cell.IsBold ? Font::Head : Font::Text, place, cell.Color);

@@ -98,7 +98,7 @@ public:
             Panel.Thing.AddFEETextFormatted({.X = place.X + valueEnd,
                                              .Y = place.Y,
                                              .Text = std::to_string(values[i]),
-                                             .FontID = Font::Head,
+                                             .FontID = Font::SmallBold,
                                              .Color = GiltColor,
                                              .RightAlign = true});
         }
