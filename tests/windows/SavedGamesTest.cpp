@@ -432,7 +432,7 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
 }
 
 TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
-    Commander p;
+    Commander p({1920, 1080});
     p.Start();
     const TGroup& column = p.Select("Southern Column");
     const auto& forces = column.pStartRegion()->Groups;
@@ -442,12 +442,18 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
         p.Hold("");
         p.Wait(2);
     };
+    const auto getDrawnWidth = [](const TZekLabel& label) {
+        const ScopedValue zoom(TextZoom, label.GetZoom());
+        return TextWidthByFont(label.GetCaption(), label.FontID);
+    };
     // The present name is selected: it can be added to, or a new one takes its place.
     const std::string name = column.GetName();
     for (const bool byMouse : {false, true}) {
         openDialog();
         p.Screenshot("rename-group");
         EXPECT_EQ(GameStates.InputText, name);
+        EXPECT_EQ(Get<TZekImage>("GUIRenameGroup.imgSelected").Marks.at(0).Width,
+                  getDrawnWidth(Get<TZekLabel>("GUIRenameGroup.lbTextInput")));
         byMouse ? p.Click("GUIRenameGroup.btnText") : p.Press("End");
         Write(p, "s");
         EXPECT_EQ(GameStates.InputText, name + "s") << byMouse;

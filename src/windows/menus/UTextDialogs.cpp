@@ -74,6 +74,7 @@ void TTextDialog::OnFrame() {
     auto *caret = Find<TZekImage>("imgCaret", Missing::Ignore),
          *selected = Find<TZekImage>("imgSelected", Missing::Ignore);
     if (!field || !caret || !selected) return;
+    const ScopedValue zoom(TextZoom, field->GetZoom());
     const int width = TextWidthByFont(field->GetCaption(), field->FontID);
     const bool isSelected = GameStates.InputIsSelected && width > 0;
     selected->Show(isSelected);
