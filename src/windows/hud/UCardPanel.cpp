@@ -71,6 +71,7 @@ void TCardPanel::TellBesideCards(int count, const std::string& name, std::string
         if (!DropLastSentence(story)) story.clear();
         if (fits(Font::Text)) return;
     }
+    if (fits(Font::Small)) return;
     ShowLinesThatFit(*prose, text, prose->Height);
 }
 
