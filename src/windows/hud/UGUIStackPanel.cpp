@@ -32,7 +32,7 @@ std::string WithoutCodes(std::string_view name) {
 /// Marks for where the force is, and as much of its name as there is room for. The tab of a headquarters begins with a
 /// star, which belongs to its picture.
 std::string TabText(const TGroup& group, const TZekLabel& label, bool shown) {
-    constexpr int star = 20;
+    constexpr int star = 16;
     const bool hasStar = group.IsGHQStack() || group.IsHQStack();
     const std::string indent(hasStar ? star / std::max(1, TextWidthByFont(" ", label.FontID)) : 0, ' ');
     std::string text;
