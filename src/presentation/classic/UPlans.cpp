@@ -230,7 +230,8 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     panel->AddFormattedText(def.Name, isTitleWide ? Font::Head : Font::Button, margin + width + gap, top + gap,
                             GiltColor, {.Shadow = true});
 
-    const std::string left = FormatLocal(Text("strDecisionLeft"), {GameSim->PlayerFaction->GetDecisionsLeft(def.UID)});
+    const int count = GameSim->PlayerFaction->GetDecisionsLeft(def.UID);
+    const std::string left = FormatLocal(Text(count > 0 ? "strDecisionLeft" : "strDecisionNoneLeft"), {count});
     const std::string effects = def.GetEffectText() + def.GetTribesRisk(),
                       all = Concat(def.Text, BlockDelimiter, effects);
     const bool isLong = CountLines(all, Font::Text, textWidth) > mostLines;
