@@ -22,15 +22,18 @@ namespace {
 enum Place { TitlePlace = 0, FirstDecoration, SecondDecoration, ValueShift, PasswordPlace, RemarkShift, StepsSize };
 enum Picture { ChosenValue = 0, OtherValue, SecondPicture = 3, FirstPicture = 5, PasswordField };
 
-/// As wide as each other, unless a long name needs more.
+/// As wide as each other, unless a long name needs more. The last one ends where those of all other rows end.
 std::vector<int> DivideWidth(const TMenuOption& option, int width) {
     constexpr int margin = 12;
     std::vector<int> widths;
     for (int step = 0; step < option.Steps; ++step)
         widths.push_back(TextWidthByFont(option.GetNameOfStep(step), Font::SmallBold) + margin);
-    const int equal = width / option.Steps, needed = std::accumulate(widths.begin(), widths.end(), 0);
-    if (std::ranges::max(widths) <= equal) return std::vector<int>(option.Steps, equal);
-    for (int& each : widths) each += (width - needed) / option.Steps;
+    const auto getSpare = [&] { return width - std::accumulate(widths.begin(), widths.end(), 0); };
+    if (const int equal = width / option.Steps; std::ranges::max(widths) <= equal)
+        widths.assign(option.Steps, equal);
+    else
+        for (const int more = getSpare() / option.Steps; int& each : widths) each += more;
+    widths.back() += getSpare();
     return widths;
 }
 
