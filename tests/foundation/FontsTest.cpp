@@ -61,6 +61,7 @@ TEST_F(FontList, LongNamesLoseLettersOnlyAsPeopleAbbreviate) {
                  {"1. Battle Squadron", 17, "1. Battle Squad."},
                  {"King's Own Guards", 16, "King's Own"},
                  {"Army of the River", 16, "River"},
+                 {"2nd Army of the River", 16, "2nd Army"},
                  {"Scharfschuetzen", 4, "Sch."}};
     for (const auto& c : cases) EXPECT_EQ(ShortenName(c.Name, "0", c.Letters * letter + 1), c.Short);
     EXPECT_EQ(ShortenSentence("Storms are raging", "0", 15 * letter), "Storms are ...");

@@ -45,9 +45,10 @@ std::string ShortenName(std::string_view name, std::string_view fontID, int limi
         *word = Abbreviate(*word);
         if (const std::string text = Join(words, " "); Fits(text, fontID, limit)) return text;
     }
-    // In "Army of the Horn" the last word tells which of them.
+    // In "Army of the Horn" the last word tells which of them, and in "2nd Army of the Horn" the number does.
     const std::size_t end = name.rfind(' ');
-    if (end != name.npos && words.size() > 2 && IsLink(words[words.size() - 2]))
+    const bool isNumbered = name.find_first_of("0123456789") != name.npos;
+    if (end != name.npos && words.size() > 2 && IsLink(words[words.size() - 2]) && !isNumbered)
         return ShortenName(name.substr(end + 1), fontID, limit);
     while (words.size() > 1) {
         words.pop_back();
