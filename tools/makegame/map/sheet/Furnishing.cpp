@@ -15,12 +15,12 @@ namespace {
 constexpr double Pi = std::numbers::pi;
 constexpr double RoseRadius = 150, ShipWidth = 170, ShipHeight = 130;
 constexpr TPoint TitleHalf{400, 135};
-constexpr double TitleScale = .72; ///< it fits into one sea, so that fog covers all of it or nothing
+constexpr double TitleScale = .68; ///< it fits into one sea, so that fog covers all of it or nothing
 
 } // namespace
 
 TFurnishing::TFurnishing(const TAtlas& atlas, const TWashes& washes) : Atlas(atlas) {
-    Title = FindRoom({.327, .831}, {TitleHalf.X * TitleScale, TitleHalf.Y * TitleScale}, washes);
+    Title = FindRoom({.3455, .837}, {TitleHalf.X * TitleScale, TitleHalf.Y * TitleScale}, washes);
     Rose = FindRoom({.875, .545}, {RoseRadius, RoseRadius * 1.3}, washes);
     const TPoint ship{ShipWidth / 2, ShipHeight / 2};
     Frigate = FindRoom({.595, .865}, ship, washes);
