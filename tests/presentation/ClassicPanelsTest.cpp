@@ -526,9 +526,9 @@ TEST(ClassicPanels, TheTitleOfAForceLeavesOutWhatDoesNotFit) {
     EXPECT_THAT(listTexts(false), testing::ElementsAre(" (5 units, power 520 with its commander) \x96 Lockspan",
                                                        " (5 units, power 520) \x96 Lockspan",
                                                        " (5 units) \x96 Lockspan", " (5 units)", ""));
-    EXPECT_THAT(listTexts(true),
-                testing::ElementsAre(" 14493 men, 3082 horses, 12 guns \x96 Lockspan",
-                                     " 14493 men, 3082 horses, 12 guns", " 14493 men, 3082 horses", " 14493 men", ""));
+    EXPECT_THAT(listTexts(true), testing::ElementsAre(" 14,493 men, 3,082 horses, 12 guns \x96 Lockspan",
+                                                      " 14,493 men, 3,082 horses, 12 guns", " 14,493 men, 3,082 horses",
+                                                      " 14,493 men", ""));
 }
 
 /// Behind its sign, in the ledger.

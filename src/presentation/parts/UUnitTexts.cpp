@@ -50,10 +50,10 @@ std::string LabelOf(const TStrengthKind& kind, ShowLabels labels) {
     return labels == ShowLabels::Yes ? " " + kind.Label : "";
 }
 
-/// Without its label the count still ends with a blank.
+/// Without its label the count still ends with a blank, but has no comma: a plate is too narrow for it.
 std::string CountWithLabel(int count, const TStrengthKind& kind, ShowLabels labels, bool always) {
     if (count <= 0 && !always) return "";
-    return Concat(count, labels == ShowLabels::Yes ? LabelOf(kind, labels) : " ");
+    return labels == ShowLabels::Yes ? WriteFigure(count) + LabelOf(kind, labels) : Concat(count, " ");
 }
 
 std::string_view SeparatorFor(ShowLabels labels) {
@@ -163,14 +163,15 @@ std::string GetTOEFormatedString(const TSubUnit& element, ShowFull full, ShowLab
     return ListStrengths(InFixedOrder, ", ", [&](const TStrengthKind& kind, bool always) {
         const int now = (element.*kind.Now)();
         if (now <= 0 && !always) return std::string();
-        return Concat(now, full == ShowFull::Yes ? Concat("/", (element.*kind.Full)()) : "", LabelOf(kind, labels));
+        return Concat(WriteFigure(now), full == ShowFull::Yes ? "/" + WriteFigure((element.*kind.Full)()) : "",
+                      LabelOf(kind, labels));
     });
 }
 
 std::string GetTOEFormatedString(const TModel& model, ShowLabels labels) {
     return ListStrengths(InFixedOrder, ", ", [&](const TStrengthKind& kind, bool always) {
         const int count = (model.*kind.OfModel)();
-        return count > 0 || always ? Concat(count, LabelOf(kind, labels)) : "";
+        return count > 0 || always ? WriteFigure(count) + LabelOf(kind, labels) : "";
     });
 }
 

@@ -1,5 +1,6 @@
 // The classic card, most of whose widgets show texts of the dataset, and its table of combat values.
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UModelTexts.h"
 #include "presentation/parts/UUnitTexts.h"
@@ -42,7 +43,7 @@ enum : int {
 constexpr int Stars = 10, CostRows = 8, RosterPlaces = 3, HitFigures = 40;
 
 std::string Pair(int first, int second) {
-    return Concat(first, "/", second);
+    return Concat(WriteFigure(first), "/", WriteFigure(second));
 }
 
 /// One line for each cell: the columns' heads, then the name and the values of each distance.
@@ -87,7 +88,7 @@ void FillRoster(const TModel& model, const TSubUnit* element,
         const TStrengthKind& kind = GetStrengthKind(each);
         const int now = element ? (element->*kind.Now)() : (model.*kind.OfModel)();
         if (model.IsLeader() || now < 1 || place == RosterPlaces) continue;
-        Dataset[CardSlot::RosterCounts + place] = element ? Pair(now, (element->*kind.Full)()) : Concat(now);
+        Dataset[CardSlot::RosterCounts + place] = element ? Pair(now, (element->*kind.Full)()) : WriteFigure(now);
         Dataset[CardSlot::RosterPictures + place] = kind.Picture;
         setHint(place++, kind.Label);
     }
