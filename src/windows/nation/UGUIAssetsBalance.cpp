@@ -103,6 +103,7 @@ void TGUIAssetsBalance::Init() {
     SetText("lbTitle", GetLocalString("strGUIBalance_Title"));
     OnClick("btnMarket", TGUILandTradeBox::OpenAtHome);
     SetVisible("btnMarket", HasMarkets());
+    for (int column = 1; column <= Columns; ++column) SetVisible(Concat("lbHeadPrice", column), HasMarkets());
 }
 
 void TGUIAssetsBalance::Fill() {
