@@ -42,8 +42,8 @@ void RefreshBars() {
 /// With a report of its battles a turn waits for the player. It would also wait for one that he has left open before.
 void MakeRoomForTheTurn() {
     GameStates.UncoverPages();
-    for (const int state : {stTutorWin, stMultiChEvt, stEvtWindow, stGUIMsgDetail, stBattleReport, stGUIRecruitPanel,
-                            stGUIDecisionsPanel, stGUIStructuresPanel})
+    for (const int state : {stTutorWin, stMultiChEvt, stEvtWindow, stGUIMsgDetail, stBattleReport, stGUIAITakeOver,
+                            stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStructuresPanel})
         GameStates.Show(state, false);
     Screen.Selection.Message = nullptr;
     if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);

@@ -196,10 +196,9 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         p.Screenshot("friends-hosted");
         ++month;
     };
-    const auto hostMonth = [&](const std::function<void(Commander&)>& before = {}) {
+    const auto hostMonth = [&] {
         Hosts.Play([&](Commander& p) {
             p.TakeUp("Narrows", 1);
-            if (before) before(p);
             end(p);
         });
     };
@@ -222,11 +221,17 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
     SendOrders();
     hostMonth();
 
-    // February: the file of January is still there.
+    // February: the file of January is still there. The orders come while the host is asked whether to do without.
     SendTurn("Narrows~STU (2).trn");
     AnswerTurn(month);
-    SendOrders();
-    hostMonth();
+    Hosts.Play([&](Commander& p) {
+        p.TakeUp("Narrows", 1);
+        PressEndTurn(p);
+        p.WaitFor("GUIAITakeOver");
+        Send(Mail / "Narrows~STU.ord", fs::path(platform::RealPath(SavesFolder)) / "Narrows/Narrows~STU.ord");
+        end(p);
+        EXPECT_FALSE(GameStates.IsInState(stGUIAITakeOver)) << "that was about February";
+    });
     fs::remove(Mail / "Narrows~STU (1).trn");
     fs::remove(Mail / "Narrows~STU (2).trn");
 
