@@ -164,17 +164,6 @@ std::string NameAt(const std::string& name, int percent) {
     return name.substr(0, end) + "@" + std::to_string(percent) + name.substr(end);
 }
 
-std::string AsPng(const paint::TPicture& picture) {
-    std::string bytes;
-    const auto append = [](void* target, const unsigned char* data, unsigned size) {
-        static_cast<std::string*>(target)->append(reinterpret_cast<const char*>(data), size);
-        return CAIRO_STATUS_SUCCESS;
-    };
-    if (cairo_surface_write_to_png_stream(picture.Surface(), append, &bytes) != CAIRO_STATUS_SUCCESS)
-        throw std::runtime_error("the picture cannot be made a PNG file");
-    return bytes;
-}
-
 void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters) {
     paint::SetNations(list.Nations);
     create_directories(folder);

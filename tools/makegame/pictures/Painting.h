@@ -16,8 +16,6 @@ std::string NameAt(const std::string& name, int percent);
 /// each.
 void PaintPictures(const TPictureList& list, const Path& folder, const std::string& painters);
 
-std::string AsPng(const paint::TPicture& picture);
-
 /// Stands for the bytes of all files of a folder.
 std::string DigestOfFolder(const Path& folder);
 

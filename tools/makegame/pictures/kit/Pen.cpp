@@ -1,6 +1,8 @@
 // The canvas and the pen that all pictures are drawn with.
 #include "makegame/pictures/kit/Pen.h"
 
+#include <png.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -83,6 +85,33 @@ unsigned char* TPicture::Row(int y) {
     cairo_surface_flush(Image.get());
     return cairo_image_surface_get_data(Image.get()) +
            static_cast<std::ptrdiff_t>(y) * cairo_image_surface_get_stride(Image.get());
+}
+
+std::string AsPng(TPicture picture) {
+    constexpr int blue = 0, red = 2, alpha = 3, opaque = 255, size = 4;
+    std::vector<unsigned char> pixels;
+    pixels.reserve(std::size_t(picture.Width()) * picture.Height() * size);
+    for (int y = 0; y < picture.Height(); ++y) {
+        const unsigned char* const row = picture.Row(y);
+        for (const unsigned char* pixel = row; pixel != row + picture.Width() * size; pixel += size) {
+            const int share = pixel[alpha];
+            for (int colour = blue; colour <= red; ++colour)
+                pixels.push_back(share == 0 ? 0 : (pixel[colour] * opaque + share / 2) / share);
+            pixels.push_back(share);
+        }
+    }
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = picture.Width();
+    image.height = picture.Height();
+    image.format = PNG_FORMAT_BGRA;
+    image.flags = PNG_IMAGE_FLAG_FAST; // a quarter of the time
+    png_alloc_size_t length = PNG_IMAGE_PNG_SIZE_MAX(image);
+    std::string bytes(length, '\0');
+    if (!png_image_write_to_memory(&image, bytes.data(), &length, 0, pixels.data(), 0, nullptr))
+        throw std::runtime_error("the picture cannot be made a PNG file");
+    bytes.resize(length);
+    return bytes;
 }
 
 TPaint::TPaint(const TPicture& picture, cairo_extend_t extend) {

@@ -52,6 +52,9 @@ private:
     std::shared_ptr<cairo_surface_t> Image;
 };
 
+/// The bytes of its file. Not for masks.
+std::string AsPng(TPicture picture);
+
 /// A colour, a gradient or a picture to draw with.
 class TPaint {
 public:
