@@ -20,7 +20,9 @@ if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_DEPEND=1 ${CCACHE})
 endif()
 find_program(MOLD mold)
-if(MOLD)
+if(CMAKE_CXX_FLAGS MATCHES "-flto")
+    add_link_options(-fuse-ld=lld) # mold misses symbols where only some files are optimised together
+elseif(MOLD)
     add_link_options(-fuse-ld=mold)
 endif()
 
