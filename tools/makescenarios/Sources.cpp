@@ -64,8 +64,13 @@ TSources::TSources() {
             if (ContainsStr(ToldBefore, Concat("data/", source.File, ':', line, ": "))) NoteSpoilt(path);
 }
 
+const std::string& TSources::ShownAs(std::string_view path) const {
+    const auto known = Shown.find(path);
+    return known != Shown.end() ? known->second : Shown.emplace(path, ShownPath(path)).first->second;
+}
+
 std::string TSources::PlaceOf(std::string_view path, int line) const {
-    const std::string shown = ShownPath(path);
+    const std::string& shown = ShownAs(path);
     const auto found = Files.find(shown);
     if (found == Files.end() || !IsIndexOf(line, found->second.Lines)) return Concat(shown, ':', line + 1);
     return Concat("data/", found->second.File, ':', found->second.Lines[line]);
@@ -74,7 +79,7 @@ std::string TSources::PlaceOf(std::string_view path, int line) const {
 void TSources::NoteSpoilt(std::string_view path) const {
     const Lines lines = ReadLines(path).value_or(Lines{});
     const auto name = std::ranges::find(lines, "Name", TFileParser::KeyOfLine);
-    const auto source = Files.find(ShownPath(path));
+    const auto source = Files.find(ShownAs(path));
     if (name == lines.end() || source == Files.end()) return;
     const std::vector<int>& places = source->second.Lines;
     const int index = static_cast<int>(name - lines.begin());

@@ -22,7 +22,10 @@ private:
         std::string File;
         std::vector<int> Lines;
     };
+    const std::string& ShownAs(std::string_view path) const;
+
     std::map<std::string, TSource> Files;
+    mutable std::map<std::string, std::string, std::less<>> Shown; ///< by path: each takes a look at the disk
 };
 
 /// For readers whose complaints are printed already, with their places.
