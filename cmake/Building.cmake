@@ -39,6 +39,7 @@ function(zek_precompiled name header)
 endfunction()
 zek_precompiled(standard_headers cmake/StandardHeaders.h)
 zek_precompiled(game_headers cmake/GameHeaders.h)
+zek_precompiled(screen_headers cmake/ScreenHeaders.h)
 
 add_custom_target(check_layers ALL COMMAND ${PROJECT_SOURCE_DIR}/tools/check-layers)
 

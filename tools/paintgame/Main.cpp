@@ -7,6 +7,8 @@
 
 #include <chrono>
 #include <iostream>
+#include <limits>
+#include <malloc.h>
 #include <thread>
 
 int main(int count, char** arguments) {
@@ -16,6 +18,10 @@ int main(int count, char** arguments) {
         return 2;
     }
     const Path data = arguments[1], game = arguments[2], graphics = arguments[3], painters = arguments[4];
+    // What one picture leaves serves the next: the system would clear its pages anew.
+    constexpr int largest = 32 << 20, never = std::numeric_limits<int>::max();
+    mallopt(M_MMAP_THRESHOLD, largest);
+    mallopt(M_TRIM_THRESHOLD, never);
     try {
         create_directories(graphics);
         // Several builds share the folder of the pictures.

@@ -23,11 +23,13 @@ namespace {
 constexpr const char* ManifestName = ".map";
 
 /// Of the whole map, each in the size of its window.
-constexpr struct {
+struct TSmallMap {
     const char* Name;
     const TMapView& View;
     bool ShowsFirstHolders; ///< the story begins with them
-} SmallMaps[] = {{"Minimap.png", Minimap, false}, {"Warmap.png", WarMap, false}, {"StoryMap.png", StoryMap, true}};
+};
+constexpr TSmallMap SmallMaps[] = {
+    {"Minimap.png", Minimap, false}, {"Warmap.png", WarMap, false}, {"StoryMap.png", StoryMap, true}};
 /// The land without its nations, for colours of its own.
 constexpr const char* LandMap = "LandMap.png";
 /// Their names alone, for what lies on them in colour.
@@ -184,9 +186,7 @@ paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& 
     paint::TPicture picture(width, height);
     paint::TPen pen(picture);
     cairo_scale(pen, double(width) / atlas.Width, double(height) / atlas.Height);
-    cairo_set_source_surface(pen, sheet.Surface(), 0, 0);
-    cairo_pattern_set_filter(cairo_get_source(pen), CAIRO_FILTER_GOOD);
-    cairo_paint(pen);
+    pen.Put(sheet, 0, 0);
     for (std::size_t index = 0; index < atlas.Regions.size(); ++index) {
         const paint::TAtlas::TRegion& region = atlas.Regions[index];
         if (!region.IsLand) continue;
@@ -243,8 +243,7 @@ paint::TPicture MakeHeldLand(const paint::TPicture& land, const paint::TAtlas& a
     pen.Poly(OutlineOn(land.Width(), land.Height(), atlas, region), paint::Close::Yes);
     pen.FillAndKeep(paint::White);
     cairo_set_operator(pen, CAIRO_OPERATOR_ATOP);
-    cairo_set_source_surface(pen, land.Surface(), 0, 0);
-    cairo_paint_with_alpha(pen, relief);
+    pen.Put(land, 0, 0, 1, relief);
     cairo_set_operator(pen, CAIRO_OPERATOR_OVER);
     pen.Stroke(paint::Ink, BorderWidth * land.Width() / atlas.Width, BorderInk);
     return picture;
@@ -462,7 +461,7 @@ public:
         const paint::TSheet painter(Atlas);
         const paint::TPicture summer = painter.Paint(paint::Season::Summer),
                               winter = painter.Paint(paint::Season::Winter);
-        paint::InParallel(static_cast<int>(Shapes.size()), [&](int region) {
+        ForEachRegion([&](int region) {
             const auto write = [&](const char* prefix, const paint::TPicture& sheet) {
                 Write(PictureName(region, prefix),
                       Cut(sheet, Atlas.Regions[region], PictureAreaOf(Shapes[region], Plan.Grid)));
@@ -483,15 +482,14 @@ public:
         const paint::TPicture titled = painter.Paint(paint::Season::Summer);
         unnamed.Atlas.Title.clear();
         const paint::TPicture untitled = painter.Paint(paint::Season::Summer);
-        for (const auto& [name, view, showsFirstHolders] : SmallMaps)
-            for (const int percent : PaintedSizes) {
-                const bool hasWords = view.Width >= StoryMap.Width;
-                paint::TPicture map = MakeSmallMap(hasWords ? titled : untitled, Atlas, view.Width * percent / 100,
-                                                   view.Height * percent / 100,
-                                                   showsFirstHolders ? Maker.FirstHolders : std::vector<int>());
-                if (hasWords) NameAreas(map, Plan, Shapes);
-                Write(NameAt(name, percent), map);
-            }
+        ForEachSize(SmallMaps, [&](const TSmallMap& small, int percent) {
+            const bool hasWords = small.View.Width >= StoryMap.Width;
+            paint::TPicture map = MakeSmallMap(hasWords ? titled : untitled, Atlas, small.View.Width * percent / 100,
+                                               small.View.Height * percent / 100,
+                                               small.ShowsFirstHolders ? Maker.FirstHolders : std::vector<int>());
+            if (hasWords) NameAreas(map, Plan, Shapes);
+            Write(NameAt(small.Name, percent), map);
+        });
         unnamed.Atlas.Title = title;
         for (auto& region : unnamed.Atlas.Regions) region.Home = -1;
         const paint::TPicture unclaimed = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
@@ -499,31 +497,45 @@ public:
             const paint::TPicture land =
                 MakeSmallMap(unclaimed, unnamed.Atlas, WarMap.Width * percent / 100, WarMap.Height * percent / 100);
             Write(NameAt(LandMap, percent), land);
-            for (int region = 0; region < std::ssize(Shapes); ++region)
+            ForEachRegion([&](int region) {
                 Write(NameAt(PictureName(region, "", "Held"), percent),
                       MakeHeldLand(land, Atlas, region, StampBox(Shapes[region], Plan.Grid), percent));
+            });
         }
-        for (const auto& [name, view] : NameMaps)
-            for (const int percent : PaintedSizes) {
-                paint::TPicture names(view.Width * percent / 100, view.Height * percent / 100);
-                NameAreas(names, Plan, Shapes);
-                Write(NameAt(name, percent), names);
-            }
+        ForEachSize(NameMaps, [&](const std::pair<const char*, const TMapView&>& map, int percent) {
+            paint::TPicture names(map.second.Width * percent / 100, map.second.Height * percent / 100);
+            NameAreas(names, Plan, Shapes);
+            Write(NameAt(map.first, percent), names);
+        });
     }
 
     void PaintStamps() {
-        for (int region = 0; region < std::ssize(Shapes); ++region)
+        ForEachRegion([&](int region) {
             WriteStamp(PictureName(region, "", "Stamp"), {region}, StampBox(Shapes[region], Plan.Grid), .5);
-        for (const TAreaOutline& outline : AreaOutlines(Plan, Shapes)) {
+        });
+        const std::vector<TAreaOutline> outlines = AreaOutlines(Plan, Shapes);
+        paint::InParallel(static_cast<int>(outlines.size()), [&](int area) {
+            const TAreaOutline& outline = outlines[area];
             const std::vector<int> land = LandOf(Plan, Plan.Areas[outline.Area]);
             for (const int percent : PaintedSizes)
                 Write(NameAt(outline.Picture, percent), MakeAreaStamp(Atlas, Plan, outline, percent));
             for (const TAreaLine& line : AreaLines)
                 WriteStamp(LineRound(outline, line), land, RingBox(outline), 0, line.Width);
-        }
+        });
     }
 
 private:
+    /// Calls draw(map, percent).
+    template <class Maps, class Function>
+    static void ForEachSize(const Maps& maps, const Function& draw) {
+        constexpr int sizes = std::size(PaintedSizes);
+        paint::InParallel(std::size(maps) * sizes, [&](int i) { draw(maps[i / sizes], PaintedSizes[i % sizes]); });
+    }
+
+    void ForEachRegion(const std::function<void(int)>& paint) const {
+        paint::InParallel(static_cast<int>(Shapes.size()), paint);
+    }
+
     void Write(const std::string& name, const paint::TPicture& picture) {
         WriteBytes(Folder / name, AsPng(picture));
         const std::lock_guard lock(Writing);

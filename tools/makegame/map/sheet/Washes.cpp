@@ -11,15 +11,21 @@ namespace {
 
 constexpr TColour WaterBed = Rgb(0xE8DDB0);
 
+template <class Function>
+TField FieldOf(int width, int height, const Function& valueOf) {
+    TField field(width, height);
+    InParallel(height, [&](int y) {
+        for (int x = 0; x < width; ++x) field.At(x, y) = static_cast<float>(valueOf(x, y));
+    });
+    return field;
+}
+
 /// A blur so wide that half the pixels do.
 TField Wide(const TField& field, int radius) {
-    TField half((field.Width + 1) / 2, (field.Height + 1) / 2);
-    for (int y = 0; y < half.Height; ++y)
-        for (int x = 0; x < half.Width; ++x) half.At(x, y) = field.At(2 * x, 2 * y);
+    TField half =
+        FieldOf((field.Width + 1) / 2, (field.Height + 1) / 2, [&](int x, int y) { return field.At(2 * x, 2 * y); });
     Blur(half, radius / 4);
-    TField whole(field.Width, field.Height);
-    for (int y = 0; y < whole.Height; ++y)
-        for (int x = 0; x < whole.Width; ++x) whole.At(x, y) = half.At(x / 2, y / 2);
+    TField whole = FieldOf(field.Width, field.Height, [&](int x, int y) { return half.At(x / 2, y / 2); });
     Blur(whole, 1);
     return whole;
 }
@@ -89,11 +95,7 @@ TPoint Gradient(const TField& field, int x, int y) {
 
 template <class Function>
 TField TWashes::FieldOf(const Function& valueOf) const {
-    TField field(Width, Height);
-    InParallel(Height, [&](int y) {
-        for (int x = 0; x < Width; ++x) field.At(x, y) = static_cast<float>(valueOf(x, y));
-    });
-    return field;
+    return paint::FieldOf(Width, Height, valueOf);
 }
 
 TWashes::TWashes(const TAtlas& atlas)
@@ -123,14 +125,15 @@ TWashes::TWashes(const TAtlas& atlas)
     Light = Wide(
         ofRegion([](const TAtlas::TRegion& region) { return region.IsLand ? region.Ground->Relief / 100. : 0; }), 36);
     ShadeHills();
-    for (int home = 0; home < std::ssize(Atlas.Homes); ++home) {
+    HomeStrength.resize(Atlas.Homes.size(), TField(0, 0));
+    InParallel(static_cast<int>(HomeStrength.size()), [&](int home) {
         const TField mask = ofRegion([&](const TAtlas::TRegion& region) { return region.Home == home; });
         const TField wide = Wide(mask, 16), edge = Blurred(mask, 4);
-        HomeStrength.push_back(FieldOf([&](int x, int y) {
+        HomeStrength[home] = FieldOf([&](int x, int y) {
             const double band = (1 - wide.At(x, y)) * .8 + (edge.At(x, y) < .93) * .15;
             return band * mask.At(x, y) * (1 + Mottle.At(x, y) * .35);
-        }));
-    }
+        });
+    });
 
     Falls = TField(Width / 4, Height / 4);
     TField shelf = Falls;
