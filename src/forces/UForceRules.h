@@ -42,9 +42,9 @@ inline int ByHarshness(int harshness, int harsh, int veryHarsh) {
 /// They can sail together, but are no unit. Leaders go with either. In forces/units/UUnit_Combine.cpp.
 bool HoldShipsAndTroops(std::span<const TUnit* const> units);
 
-/// What an element eats in a turn, when its force needs so many percent of the usual. Chance rounds it:
+/// What an element eats in a turn of its usual ration, when its force needs so many percent. Chance rounds it:
 /// forces/units/UUnit_Supply.cpp
-double GetMeal(const TSubUnit& element, int percent);
+double GetMeal(int ration, int percent);
 
 /// From 0 to 100.
 int PercentOfMaximum(int value, int maximum);

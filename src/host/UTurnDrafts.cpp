@@ -86,7 +86,8 @@ std::string BackupFolder(std::string_view folder, int number) {
 }
 
 std::string DigestOfFile(std::string_view path) {
-    return platform::Fingerprint(ReadFileBytes(path).value_or(""));
+    // Many nations have no orders, and reading what is missing searches its folder for other spellings again and again.
+    return platform::Fingerprint(FileExists(path) ? ReadFileBytes(path).value_or("") : "");
 }
 
 bool DraftRemovalOf(std::string_view path, std::string_view digest) {

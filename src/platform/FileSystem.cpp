@@ -25,11 +25,15 @@ std::optional<std::string> FullDiskPathPart;
 
 class OpenFile {
 public:
-    OpenFile(const std::string& realPath, int flags) : Handle(open(realPath.c_str(), flags | O_CLOEXEC, NewFileMode)) {}
+    OpenFile(const std::string& realPath, int flags) { Open(realPath, flags); }
     OpenFile(const OpenFile&) = delete;
     OpenFile& operator=(const OpenFile&) = delete;
     ~OpenFile() { Close(); }
 
+    bool Open(const std::string& realPath, int flags) {
+        Handle = open(realPath.c_str(), flags | O_CLOEXEC, NewFileMode);
+        return IsOpen();
+    }
     bool IsOpen() const { return Handle >= 0; }
     /// Some file systems only report a full disk here.
     bool Close() { return IsOpen() && close(std::exchange(Handle, -1)) == 0; }
@@ -114,7 +118,9 @@ std::optional<std::int64_t> WriteTime(std::string_view path) {
 
 std::optional<std::string> ReadFile(std::string_view path, std::size_t limit) {
     // Without O_NONBLOCK, opening a named pipe would wait for a writer.
-    const OpenFile file(RealPath(path), O_RDONLY | O_NONBLOCK);
+    constexpr int flags = O_RDONLY | O_NONBLOCK;
+    OpenFile file(PathAsWritten(path), flags);
+    if (!file.IsOpen()) file.Open(RealPath(path), flags);
     struct stat status;
     if (!file.IsOpen() || fstat(file.Handle, &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
 

@@ -11,6 +11,8 @@
 
 namespace platform {
 
+/// The system's path, without a look at the disk.
+std::string PathAsWritten(std::string_view path);
 /// The system's path: each name in the spelling under which it exists, or as written when it does not.
 std::string RealPath(std::string_view path);
 /// The game's form of a path that came from the system.

@@ -89,14 +89,17 @@ bool LinksToOwnAncestor(const fs::directory_entry& entry) {
 
 } // namespace
 
-std::string RealPath(std::string_view path) {
+std::string PathAsWritten(std::string_view path) {
     // The system would take the path to end there, and so name another file.
     if (path.find('\0') != path.npos) return {};
-
     std::string written = WesternToUtf8(path);
     std::replace(written.begin(), written.end(), '\\', '/');
-    written = Unescape(std::move(written));
-    if (Exists(written)) return written;
+    return Unescape(std::move(written));
+}
+
+std::string RealPath(std::string_view path) {
+    const std::string written = PathAsWritten(path);
+    if (written.empty() || Exists(written)) return written;
 
     std::string real;
     for (std::size_t start = 0;;) {

@@ -251,13 +251,13 @@ TUnit* TGroup::AddUnit(std::unique_ptr<TUnit> unit, UpdateLevel level) {
     return added;
 }
 
-bool TGroup::AddUnit(TUnit& unit, UpdateLevel level) {
+bool TGroup::AddUnit(TUnit& unit, UpdateLevel level, Followers followers) {
     TGroup* source = unit.GetParentGroup();
     if (source == this) return true;
     if (!source || !HasRoomForUnit(*this)) return false;
 
     AddUnitObject(source->ExtractUnit(unit));
-    source->KeepFollowers(unit.UID);
+    if (followers == Followers::Kept) source->KeepFollowers({unit.UID});
     if (level != UpdateLevel::None) {
         source->Update(UpdateLevel::Full);
         Update(level);
@@ -271,7 +271,7 @@ void TGroup::RemoveUnit(TUnit& unit, RollShelter roll) {
     if (TFaction* faction = GetFaction()) faction->ForgetUnit(unit);
     const int uid = unit.UID;
     Retire(ExtractUnit(unit));
-    KeepFollowers(uid);
+    KeepFollowers({uid});
     Update(UpdateLevel::Composition);
 }
 

@@ -262,8 +262,10 @@ public:
     /// A unit without elements: see TUnit::Reinforce. Nothing when the group is full.
     TUnit* CreateUnit(int defUID, int unitUID = NewUID, std::string_view name = GenName,
                       UpdateLevel level = UpdateLevel::None);
-    /// Moves a unit here from its group, which stays even when it is empty. False when this one is full.
-    bool AddUnit(TUnit& unit, UpdateLevel level);
+    /// Moves a unit here from its group, which stays even when it is empty. False when this one is full. Whoever moves
+    /// several can call KeepFollowers for all of them.
+    enum class Followers : bool { Left, Kept };
+    bool AddUnit(TUnit& unit, UpdateLevel level, Followers followers = Followers::Kept);
     /// Nothing when the group is full.
     TUnit* AddUnit(std::unique_ptr<TUnit> unit, UpdateLevel level);
     /// Appends and binds without any test or update.
@@ -627,7 +629,7 @@ public:
     /// Whether any of its own can fight: troops aboard chase nobody.
     bool CanChase() const;
     /// Whoever follows this group has noted one unit of it. When that has left, he goes on after the others.
-    void KeepFollowers(int leftUnitUID) const;
+    void KeepFollowers(const std::vector<int>& leftUnitUIDs) const;
     /// Moves it out of a region where it may not stay. False when it is lost: the caller kills it.
     bool CheckLockedInstantMove();
     bool CanBombard() const;

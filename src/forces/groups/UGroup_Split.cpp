@@ -53,6 +53,7 @@ public:
     }
 
     TGroup* Detachment = nullptr;
+    std::vector<int> MovedUIDs;
 
 private:
     int Spare() const { return Source.GetCommandSurplus(); }
@@ -61,7 +62,9 @@ private:
     bool Move(TUnit* unit) {
         if (!unit || unit->GetParentGroup() != &Source || Source.Count() < 2) return false;
         if (!Detachment) Detachment = &CreateBeside(Source, ForceKind::Land, Source.IsSheltered(), Source.Entrenchment);
-        return Detachment->AddUnit(*unit, UpdateLevel::Full);
+        if (!Detachment->AddUnit(*unit, UpdateLevel::Full, TGroup::Followers::Left)) return false;
+        MovedUIDs.push_back(unit->UID);
+        return true;
     }
 
     bool IsEligible(const TUnit& unit) const {
@@ -156,6 +159,7 @@ TGroup* TGroup::Split(TSplitOrder order) {
         detacher.MoveTroops();
         if (order.MoveLeaders && detacher.Detachment) detacher.MoveLeaders();
     });
+    KeepFollowers(detacher.MovedUIDs);
     return detacher.Detachment;
 }
 

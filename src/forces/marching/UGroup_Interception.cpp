@@ -308,17 +308,19 @@ bool TGroup::UpdateInterceptTarget(int day) {
     return isFriend && !target->Killed && WouldStayTogether(*this, *target) && Join(*this, *target, day);
 }
 
-void TGroup::KeepFollowers(int leftUnitUID) const {
+void TGroup::KeepFollowers(const std::vector<int>& leftUnitUIDs) const {
     const TFaction* owner = GetFaction();
     const bool isInGame = owner && owner->GetGroupByUID(UID) == this; // and no copy, nor out of an orders file
-    const TUnit* other = isInGame ? GetUnitWithMostHits() : nullptr;
+    const TUnit* other = isInGame && !leftUnitUIDs.empty() ? GetUnitWithMostHits() : nullptr;
     if (!other) return;
-    const TUnit* left = owner->GetUnitByUID(leftUnitUID);
-    const bool hasLanded = IsNaval() && left && left->GetKind() == ForceKind::Land;
+    const auto hasLanded = [&](int uid) {
+        const TUnit* left = owner->GetUnitByUID(uid);
+        return IsNaval() && left && left->GetKind() == ForceKind::Land;
+    };
     for (const TFaction* faction : *GameSim->Factions)
         for (TGroup* follower : faction->Groups)
-            if (follower->InterceptFactionUID == FactionUID && follower->InterceptUnitUID == leftUnitUID &&
-                !(hasLanded && follower->IsLand()))
+            if (follower->InterceptFactionUID == FactionUID && Contains(leftUnitUIDs, follower->InterceptUnitUID) &&
+                !(follower->IsLand() && hasLanded(follower->InterceptUnitUID)))
                 follower->InterceptUnitUID = other->UID;
 }
 

@@ -25,8 +25,8 @@ bool CheckSupplyType(const char* operation, int type) {
     return known;
 }
 
-double GetMeal(const TSubUnit& element, int percent) {
-    return static_cast<double>(element.GetSupplyUsageRounded()) * percent / 100;
+double GetMeal(int ration, int percent) {
+    return static_cast<double>(ration) * percent / 100;
 }
 
 int TUnit::GetTotalCurrentSupplies(int type) const {
@@ -111,7 +111,7 @@ bool TUnit::ConsumeSupplies(int type, SkipRolls skipRolls) {
     for (TSubUnit* element : Elements) {
         int used = element->GetUsageRounded(type);
         if (type == SupplyType::General) {
-            const double meal = GetMeal(*element, percent);
+            const double meal = GetMeal(used, percent);
             used = skipRolls == SkipRolls::Yes ? Round(meal) : RandomRound(meal);
         }
         int& stock = element->Stock(type);

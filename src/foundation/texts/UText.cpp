@@ -243,9 +243,10 @@ std::vector<std::string_view> SplitLines(std::string_view text) {
     std::vector<std::string_view> lines;
     lines.reserve(CountChar(text, '\n') + 1);
     const char *at = text.data(), *const end = at + text.size();
+    const auto endsLine = [](char c) { return c <= '\r' && (c == '\r' || c == '\n'); }; // one look at most letters
     while (at != end) {
         const char* start = at;
-        while (at != end && *at != '\r' && *at != '\n') ++at;
+        while (at != end && !endsLine(*at)) ++at;
         lines.emplace_back(start, at - start);
         if (at != end && *at++ == '\r' && at != end && *at == '\n') ++at;
     }

@@ -12,14 +12,15 @@ constexpr int NoRecon = 0, ReconSuccess = 1, ReconMajorSuccess = 2;
 
 // --- Cohesion
 
-void Rest(const TUnit& unit, bool lastDay) {
+void Rest(const TUnit& unit, const TGroup& group, bool lastDay) {
     for (TSubUnit* element : unit.Elements) {
         // One that is being raised gets the whole turn's worth at its end.
         const int days = element->Refit != 1 ? 1 : lastDay ? DaysPerTurn : 0;
         if (days == 0) continue;
         const int cohesion = element->GetEffectiveCohesion(), maximum = element->MaxCohesion();
-        if (cohesion < maximum)
-            element->SetCohesion(std::min(maximum, cohesion + RandomRound(element->GetDailyCohesionRecovery() * days)));
+        if (cohesion >= maximum) continue;
+        const double regained = element->ForecastDailyRecovery(group, group.StartSubSpace) * days;
+        element->SetCohesion(std::min(maximum, cohesion + RandomRound(regained)));
     }
 }
 
@@ -46,7 +47,7 @@ void SpendDayInCamp(TGroup& group, bool lastDay) {
     if (rulCohesion) {
         if (group.IsMoving() || group.GetSupplyState() == SupplyState::Unsupplied) return;
         for (const TUnit* unit : group.Units)
-            if (unit->IsSupplied() && !unit->IsNewRecruit()) Rest(*unit, lastDay);
+            if (unit->IsSupplied() && !unit->IsNewRecruit()) Rest(*unit, group, lastDay);
     }
     if (!group.HasMarkedUnit()) return;
     for (TUnit* unit : LastToFirst(group.Units))

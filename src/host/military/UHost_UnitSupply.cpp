@@ -136,7 +136,9 @@ bool FindsSupplies(const TGroup& group) {
 bool CarriesTwoRations(const TGroup& group) {
     const int percent = group.GetSupUsageModifier();
     return AllWhere(group.Units, [percent](TUnit& unit) {
-        const int first = SumOver(unit.Elements, [&](const TSubUnit* each) { return Round(GetMeal(*each, percent)); });
+        const int first = SumOver(unit.Elements, [&](const TSubUnit* each) {
+            return Round(GetMeal(each->GetSupplyUsageRounded(), percent));
+        });
         return unit.GetSupExcess(SupplyType::General, Redistribute::No) >= first;
     });
 }
