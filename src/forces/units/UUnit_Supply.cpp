@@ -125,9 +125,15 @@ void TUnit::RedistributeSupplies() {
     // A single element would only get its own stock back.
     if (Count() < 2) return;
     for (int type = 0; type < SupplyType::Count; ++type) {
-        int pool = SumOver(Elements, [&](TSubUnit* element) { return element->GiveExcess(type); });
+        int pool = 0;
+        bool allGive = true;
+        for (TSubUnit* element : Elements) {
+            const int excess = element->GiveExcess(type);
+            pool += excess;
+            allGive &= excess > 0;
+        }
         if (pool == 0) continue;
-        TopUp(*this, type, pool, &TSubUnit::GetUsageRounded);
+        if (!allGive) TopUp(*this, type, pool, &TSubUnit::GetUsageRounded); // whoever gives has kept his ration
         TopUp(*this, type, pool, &TSubUnit::GetStore);
         Elements[Count() - 1]->Stock(type) += pool;
     }
