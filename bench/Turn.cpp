@@ -121,20 +121,37 @@ void ReadAndWrite(const TGame& game, TFigures& figures) {
 
 enum class Players { People, Computer };
 
+const char* UseOf(Players players) {
+    return players == Players::Computer ? "Computer" : "Marching";
+}
+
 void HostNextTurn(const TGame& game, Players players) {
-    const bool computer = players == Players::Computer;
-    game.StartProgramFor(computer ? "Computer" : "Marching");
-    AIActivated = AllAI = computer;
+    game.StartProgramFor(UseOf(players));
+    AIActivated = AllAI = players == Players::Computer;
     Require(BackgroundHosting(game.SavedGame()), "host the turn");
 }
 
+/// The quickest of so many: what else runs on the machine only ever slows them down.
+constexpr int Attempts = 3;
+
 TCost HostFirstTurn(const TGame& game, Players players) {
-    std::printf("The dearest phases and steps %s the computer:\n", players == Players::Computer ? "with" : "without");
-    return Apart([&] {
-        SetLogListener([](LogLevel, LogChannel, std::string_view line) { Books.Hear(line); });
-        HostNextTurn(game, players);
-        Books.PrintDearest();
-    });
+    const fs::path played = game.Work / UseOf(players), fresh = game.Work / "Fresh";
+    fs::rename(played, fresh);
+    TCost quickest{.Seconds = std::numeric_limits<double>::max()};
+    for (int attempt = 0; attempt < Attempts; ++attempt) {
+        std::printf("The dearest phases and steps %s the computer:\n",
+                    players == Players::Computer ? "with" : "without");
+        fs::remove_all(played);
+        fs::copy(fresh, played, fs::copy_options::recursive);
+        const TCost cost = Apart([&] {
+            SetLogListener([](LogLevel, LogChannel, std::string_view line) { Books.Hear(line); });
+            HostNextTurn(game, players);
+            Books.PrintDearest();
+        });
+        if (cost.Seconds < quickest.Seconds) quickest = cost;
+    }
+    fs::remove_all(fresh);
+    return quickest;
 }
 
 constexpr int LateTurn = 24;
@@ -155,9 +172,9 @@ TFigures Measure(const char* title, const TGame& game) {
     game.CopyStartTo("Marching");
     game.CopyStartTo("Computer");
     Apart([&] { ReadAndWrite(game, figures); });
-    // The quickest of three, since a slow yardstick would let everything pass; each in fresh memory, like the rest.
+    // A slow yardstick would let everything pass. Each in fresh memory, like the rest.
     double& split = figures.Split.Seconds = std::numeric_limits<double>::max();
-    for (int attempt = 0; attempt < 3; ++attempt)
+    for (int attempt = 0; attempt < Attempts; ++attempt)
         Apart([&] { split = std::min(split, TakeSplit(game.HostFile("Marching"))); });
     std::printf("A host file of %.1f MB, split in %.3f s\n", fs::file_size(game.HostFile("Marching")) / 1e6,
                 figures.Split.Seconds);

@@ -4,11 +4,10 @@
 #include "makegame/pictures/OwnImages.h"
 #include "makegame/pictures/Painting.h"
 #include "platform/FileSystem.h"
+#include "platform/System.h"
 
 #include <chrono>
 #include <iostream>
-#include <limits>
-#include <malloc.h>
 #include <thread>
 
 int main(int count, char** arguments) {
@@ -18,10 +17,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     const Path data = arguments[1], game = arguments[2], graphics = arguments[3], painters = arguments[4];
-    // What one picture leaves serves the next: the system would clear its pages anew.
-    constexpr int largest = 32 << 20, never = std::numeric_limits<int>::max();
-    mallopt(M_MMAP_THRESHOLD, largest);
-    mallopt(M_TRIM_THRESHOLD, never);
+    platform::UseLargePages();
     try {
         create_directories(graphics);
         // Several builds share the folder of the pictures.

@@ -284,11 +284,13 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
         if (hadUnits) SettleChainOfCommand(*this, other);
         // What is left of it for a moment is no force that could march on or be stopped.
         std::optional<ScopedValue<bool>> merging(std::in_place, other.Merging, true);
+        std::vector<int> movedUIDs;
         while (!other.IsEmpty() && !IsFull() && !Killed) {
             TUnit& unit = *other.GetUnit(other.Count() - 1);
             const int owner = unit.FactionUID;
             if (owner != FactionUID && takeOver == TakeOver::No) break;
-            AddUnit(unit, UpdateLevel::None);
+            AddUnit(unit, UpdateLevel::None, Followers::Left);
+            movedUIDs.push_back(unit.UID);
             if (owner != FactionUID) NotePreviousOwner(unit, owner);
             if (ServesAbroad(unit)) continue;
             if (ashore) {
@@ -299,6 +301,7 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
                 if (!other.DebugName.empty()) ForceRecordOf(unit) = other.DebugName;
             }
         }
+        other.KeepFollowers(movedUIDs);
         if (givesName && other.IsEmpty()) {
             Name = other.Name;
             CustomName = other.CustomName;
