@@ -8,7 +8,6 @@
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UDice.h"

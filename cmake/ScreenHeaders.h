@@ -3,9 +3,8 @@
 
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
-#include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
-#include "foundation/display/UMessageDlg.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "gui/UButtonDef.h"
 #include "gui/UFrontEnd.h"

@@ -30,9 +30,8 @@ public:
     OpenFile& operator=(const OpenFile&) = delete;
     ~OpenFile() { Close(); }
 
-    bool Open(const std::string& realPath, int flags) {
+    void Open(const std::string& realPath, int flags) {
         Handle = open(realPath.c_str(), flags | O_CLOEXEC, NewFileMode);
-        return IsOpen();
     }
     bool IsOpen() const { return Handle >= 0; }
     /// Some file systems only report a full disk here.
@@ -120,7 +119,7 @@ std::optional<std::string> ReadFile(std::string_view path, std::size_t limit) {
     // Without O_NONBLOCK, opening a named pipe would wait for a writer.
     constexpr int flags = O_RDONLY | O_NONBLOCK;
     OpenFile file(PathAsWritten(path), flags);
-    if (!file.IsOpen()) file.Open(RealPath(path), flags);
+    if (!file.IsOpen()) file.Open(RealPath(path), flags); // a search, which most paths don't need
     struct stat status;
     if (!file.IsOpen() || fstat(file.Handle, &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
 

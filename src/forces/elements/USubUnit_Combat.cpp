@@ -50,12 +50,17 @@ public:
         return percent == 0 ? value : ApplyPercent(value, percent);
     }
     bool HasCommandersInChief() const { return Faction && !Faction->Military.CommanderMods.empty(); }
+    bool IsAbroad() const {
+        if (!Abroad) Abroad = Element.IsOutsideHomeArea();
+        return *Abroad;
+    }
 
     const TSubUnit& Element;
     const TModel& Model;
 
 private:
     const TFaction* Faction;
+    mutable std::optional<bool> Abroad;
 };
 
 int BandOf(const TSubUnit& element, int range) {
@@ -163,7 +168,7 @@ int Detection(const TSubUnit& element, int value, int param, int cicSlot, int ad
 /// An element of a unit fights worse when it is tired.
 int QualityAt(const TFighter& fighter, int maxCohesion) {
     int value = fighter.Model.TQ;
-    if (fighter.Element.IsOutsideHomeArea()) value += areaOutsideHomeTQ;
+    if (fighter.IsAbroad()) value += areaOutsideHomeTQ;
 
     const std::int64_t cohesion = fighter.Element.GetEffectiveCohesion();
     if (cohesion * 4 <= maxCohesion)
@@ -206,7 +211,7 @@ int MaxCohesionOf(const TFighter& fighter) {
     if (rulNationalMorale >= 0) value = MulDiv(value, faction->GetMoraleEfficiency(), 100);
     if (atHome)
         value += cohLocalAreaBonus;
-    else if (element.IsOutsideHomeArea())
+    else if (fighter.IsAbroad())
         value -= 5 * areaOutsideHomeTQ;
 
     const bool holding = group->Posture == Posture::Defensive || group->Posture == Posture::Passive;

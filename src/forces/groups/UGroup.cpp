@@ -251,13 +251,13 @@ TUnit* TGroup::AddUnit(std::unique_ptr<TUnit> unit, UpdateLevel level) {
     return added;
 }
 
-bool TGroup::AddUnit(TUnit& unit, UpdateLevel level, Followers followers) {
+bool TGroup::AddUnit(TUnit& unit, UpdateLevel level, HandOnFollowers handOn) {
     TGroup* source = unit.GetParentGroup();
     if (source == this) return true;
     if (!source || !HasRoomForUnit(*this)) return false;
 
     AddUnitObject(source->ExtractUnit(unit));
-    if (followers == Followers::Kept) source->KeepFollowers({unit.UID});
+    if (handOn == HandOnFollowers::Yes) source->KeepFollowers(unit.UID);
     if (level != UpdateLevel::None) {
         source->Update(UpdateLevel::Full);
         Update(level);
@@ -271,7 +271,7 @@ void TGroup::RemoveUnit(TUnit& unit, RollShelter roll) {
     if (TFaction* faction = GetFaction()) faction->ForgetUnit(unit);
     const int uid = unit.UID;
     Retire(ExtractUnit(unit));
-    KeepFollowers({uid});
+    KeepFollowers(uid);
     Update(UpdateLevel::Composition);
 }
 
@@ -284,13 +284,12 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
         if (hadUnits) SettleChainOfCommand(*this, other);
         // What is left of it for a moment is no force that could march on or be stopped.
         std::optional<ScopedValue<bool>> merging(std::in_place, other.Merging, true);
-        std::vector<int> movedUIDs;
+        const HandOnFollowers handOn = other.HasFollowers();
         while (!other.IsEmpty() && !IsFull() && !Killed) {
             TUnit& unit = *other.GetUnit(other.Count() - 1);
             const int owner = unit.FactionUID;
             if (owner != FactionUID && takeOver == TakeOver::No) break;
-            AddUnit(unit, UpdateLevel::None, Followers::Left);
-            movedUIDs.push_back(unit.UID);
+            AddUnit(unit, UpdateLevel::None, handOn);
             if (owner != FactionUID) NotePreviousOwner(unit, owner);
             if (ServesAbroad(unit)) continue;
             if (ashore) {
@@ -301,7 +300,6 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
                 if (!other.DebugName.empty()) ForceRecordOf(unit) = other.DebugName;
             }
         }
-        other.KeepFollowers(movedUIDs);
         if (givesName && other.IsEmpty()) {
             Name = other.Name;
             CustomName = other.CustomName;

@@ -28,6 +28,7 @@ enum class AllowCombined : bool { No, Yes };
 enum class RefreshChildren : bool { No, Yes };
 enum class GHQRangeFor : bool { Actions, Stacks };
 enum class WholeGroup : bool { No, Yes };
+enum class HandOnFollowers : bool { No, Yes };
 enum class ShelterSplit : bool { No, Yes };
 enum class TrackedToo : bool { No, Yes };
 enum class TroopRole : bool { Support, NonSupport };
@@ -262,10 +263,8 @@ public:
     /// A unit without elements: see TUnit::Reinforce. Nothing when the group is full.
     TUnit* CreateUnit(int defUID, int unitUID = NewUID, std::string_view name = GenName,
                       UpdateLevel level = UpdateLevel::None);
-    /// Moves a unit here from its group, which stays even when it is empty. False when this one is full. Whoever moves
-    /// several can call KeepFollowers for all of them.
-    enum class Followers : bool { Left, Kept };
-    bool AddUnit(TUnit& unit, UpdateLevel level, Followers followers = Followers::Kept);
+    /// Moves a unit here from its group, which stays even when it is empty. False when this one is full.
+    bool AddUnit(TUnit& unit, UpdateLevel level, HandOnFollowers handOn = HandOnFollowers::Yes);
     /// Nothing when the group is full.
     TUnit* AddUnit(std::unique_ptr<TUnit> unit, UpdateLevel level);
     /// Appends and binds without any test or update.
@@ -629,7 +628,9 @@ public:
     /// Whether any of its own can fight: troops aboard chase nobody.
     bool CanChase() const;
     /// Whoever follows this group has noted one unit of it. When that has left, he goes on after the others.
-    void KeepFollowers(const std::vector<int>& leftUnitUIDs) const;
+    void KeepFollowers(int leftUnitUID) const;
+    /// Whether anybody does. Before several units leave, that is quicker to ask than to look for him after each.
+    HandOnFollowers HasFollowers() const;
     /// Moves it out of a region where it may not stay. False when it is lost: the caller kills it.
     bool CheckLockedInstantMove();
     bool CanBombard() const;

@@ -53,7 +53,6 @@ public:
     }
 
     TGroup* Detachment = nullptr;
-    std::vector<int> MovedUIDs;
 
 private:
     int Spare() const { return Source.GetCommandSurplus(); }
@@ -61,10 +60,11 @@ private:
 
     bool Move(TUnit* unit) {
         if (!unit || unit->GetParentGroup() != &Source || Source.Count() < 2) return false;
-        if (!Detachment) Detachment = &CreateBeside(Source, ForceKind::Land, Source.IsSheltered(), Source.Entrenchment);
-        if (!Detachment->AddUnit(*unit, UpdateLevel::Full, TGroup::Followers::Left)) return false;
-        MovedUIDs.push_back(unit->UID);
-        return true;
+        if (!Detachment) {
+            HandOn = Source.HasFollowers();
+            Detachment = &CreateBeside(Source, ForceKind::Land, Source.IsSheltered(), Source.Entrenchment);
+        }
+        return Detachment->AddUnit(*unit, UpdateLevel::Full, HandOn);
     }
 
     bool IsEligible(const TUnit& unit) const {
@@ -107,6 +107,7 @@ private:
 
     TGroup& Source;
     const TSplitOrder& Order;
+    HandOnFollowers HandOn = HandOnFollowers::No;
 };
 
 TGroup& CreateLandingParty(const TGroup& fleet) {
@@ -159,7 +160,6 @@ TGroup* TGroup::Split(TSplitOrder order) {
         detacher.MoveTroops();
         if (order.MoveLeaders && detacher.Detachment) detacher.MoveLeaders();
     });
-    KeepFollowers(detacher.MovedUIDs);
     return detacher.Detachment;
 }
 

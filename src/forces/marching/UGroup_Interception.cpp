@@ -308,20 +308,26 @@ bool TGroup::UpdateInterceptTarget(int day) {
     return isFriend && !target->Killed && WouldStayTogether(*this, *target) && Join(*this, *target, day);
 }
 
-void TGroup::KeepFollowers(const std::vector<int>& leftUnitUIDs) const {
+void TGroup::KeepFollowers(int leftUnitUID) const {
     const TFaction* owner = GetFaction();
     const bool isInGame = owner && owner->GetGroupByUID(UID) == this; // and no copy, nor out of an orders file
-    const TUnit* other = isInGame && !leftUnitUIDs.empty() ? GetUnitWithMostHits() : nullptr;
+    const TUnit* other = isInGame ? GetUnitWithMostHits() : nullptr;
     if (!other) return;
-    const auto hasLanded = [&](int uid) {
-        const TUnit* left = owner->GetUnitByUID(uid);
-        return IsNaval() && left && left->GetKind() == ForceKind::Land;
-    };
+    const TUnit* left = owner->GetUnitByUID(leftUnitUID);
+    const bool hasLanded = IsNaval() && left && left->GetKind() == ForceKind::Land;
     for (const TFaction* faction : *GameSim->Factions)
         for (TGroup* follower : faction->Groups)
-            if (follower->InterceptFactionUID == FactionUID && Contains(leftUnitUIDs, follower->InterceptUnitUID) &&
-                !(follower->IsLand() && hasLanded(follower->InterceptUnitUID)))
+            if (follower->InterceptFactionUID == FactionUID && follower->InterceptUnitUID == leftUnitUID &&
+                !(hasLanded && follower->IsLand()))
                 follower->InterceptUnitUID = other->UID;
+}
+
+HandOnFollowers TGroup::HasFollowers() const {
+    const auto follows = [this](const TGroup& other) {
+        return other.InterceptFactionUID == FactionUID && GetUnitByUID(other.InterceptUnitUID);
+    };
+    return HandOnFollowers{
+        AnyWhere(*GameSim->Factions, [&](const TFaction& faction) { return AnyWhere(faction.Groups, follows); })};
 }
 
 bool TGroup::CheckLockedInstantMove() {

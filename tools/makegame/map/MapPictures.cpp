@@ -529,11 +529,12 @@ private:
     template <class Maps, class Function>
     static void ForEachSize(const Maps& maps, const Function& draw) {
         constexpr int sizes = std::size(PaintedSizes);
-        paint::InParallel(std::size(maps) * sizes, [&](int i) { draw(maps[i / sizes], PaintedSizes[i % sizes]); });
+        paint::InParallel(static_cast<int>(std::size(maps)) * sizes,
+                          [&](int i) { draw(maps[i / sizes], PaintedSizes[i % sizes]); });
     }
 
-    void ForEachRegion(const std::function<void(int)>& paint) const {
-        paint::InParallel(static_cast<int>(Shapes.size()), paint);
+    void ForEachRegion(const std::function<void(int)>& draw) const {
+        paint::InParallel(static_cast<int>(Shapes.size()), draw);
     }
 
     void Write(const std::string& name, const paint::TPicture& picture) {

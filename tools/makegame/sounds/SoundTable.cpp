@@ -2,7 +2,6 @@
 #include "makegame/sounds/SoundTable.h"
 
 #include "makegame/GameFolder.h"
-#include "makegame/pictures/kit/Parallel.h"
 #include "makegame/sounds/Score.h"
 #include "makegame/sounds/kit/Instruments.h"
 #include "platform/FileSystem.h"
@@ -107,24 +106,19 @@ std::vector<TSoundRow> ReadSoundTable(const Path& folder) {
 }
 
 void MakeSounds(const Path& sources, const Path& folder) {
+    std::string sounds, musics;
+    int number = 0;
     const std::vector<TSoundRow> rows = ReadSoundTable(sources);
     if (const std::string slips = TNotedSlips::Take(); !slips.empty()) throw TSlip(slips);
-    const std::vector<Path> scores = ListSources(sources / "music");
-    std::vector<std::string> played(scores.size() + rows.size());
-    paint::InParallel(static_cast<int>(played.size()), [&](int i) { // the music first, since it takes longest
-        const int sound = i - static_cast<int>(scores.size());
-        played[i] = (sound < 0 ? PlayScore(scores[i]) : PlayRow(rows[sound], std::uint32_t(sound + 1))).Wav();
-    });
-    auto next = played.cbegin();
-    std::string sounds, musics;
-    for (int number = 0; const Path& score : scores) {
-        const std::string name = score.stem().string() + ".mp3"; // whatever it holds
-        Write(folder / name, *next++);
-        musics += "Music" + std::to_string(number++) + " = " + name + "\r\n";
-    }
-    for (int number = 0; const TSoundRow& row : rows) {
-        Write(folder / (row.Name + ".wav"), *next++);
+    for (const TSoundRow& row : rows) {
+        Write(folder / (row.Name + ".wav"), PlayRow(row, std::uint32_t(number + 1)).Wav());
         sounds += "Sound" + std::to_string(number++) + " = " + row.Name + ".wav\r\n";
+    }
+    number = 0;
+    for (const Path& score : ListSources(sources / "music")) {
+        const std::string name = score.stem().string() + ".mp3"; // whatever it holds
+        Write(folder / name, PlayScore(score).Wav());
+        musics += "Music" + std::to_string(number++) + " = " + name + "\r\n";
     }
     Write(folder / "Sounds.ini", sounds);
     Write(folder / "Musics.ini", musics);

@@ -125,15 +125,14 @@ TWashes::TWashes(const TAtlas& atlas)
     Light = Wide(
         ofRegion([](const TAtlas::TRegion& region) { return region.IsLand ? region.Ground->Relief / 100. : 0; }), 36);
     ShadeHills();
-    HomeStrength.resize(Atlas.Homes.size(), TField(0, 0));
-    InParallel(static_cast<int>(HomeStrength.size()), [&](int home) {
+    for (int home = 0; home < std::ssize(Atlas.Homes); ++home) {
         const TField mask = ofRegion([&](const TAtlas::TRegion& region) { return region.Home == home; });
         const TField wide = Wide(mask, 16), edge = Blurred(mask, 4);
-        HomeStrength[home] = FieldOf([&](int x, int y) {
+        HomeStrength.push_back(FieldOf([&](int x, int y) {
             const double band = (1 - wide.At(x, y)) * .8 + (edge.At(x, y) < .93) * .15;
             return band * mask.At(x, y) * (1 + Mottle.At(x, y) * .35);
-        });
-    });
+        }));
+    }
 
     Falls = TField(Width / 4, Height / 4);
     TField shelf = Falls;
