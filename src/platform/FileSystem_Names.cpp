@@ -98,7 +98,7 @@ std::string PathAsWritten(std::string_view path) {
 }
 
 std::string RealPath(std::string_view path) {
-    const std::string written = PathAsWritten(path);
+    std::string written = PathAsWritten(path);
     if (written.empty() || Exists(written)) return written;
 
     std::string real;

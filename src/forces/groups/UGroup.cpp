@@ -284,7 +284,7 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
         if (hadUnits) SettleChainOfCommand(*this, other);
         // What is left of it for a moment is no force that could march on or be stopped.
         std::optional<ScopedValue<bool>> merging(std::in_place, other.Merging, true);
-        const HandOnFollowers handOn = other.HasFollowers();
+        const HandOnFollowers handOn{other.Count() > 1 && other.IsFollowed()};
         while (!other.IsEmpty() && !IsFull() && !Killed) {
             TUnit& unit = *other.GetUnit(other.Count() - 1);
             const int owner = unit.FactionUID;

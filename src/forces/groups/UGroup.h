@@ -630,7 +630,7 @@ public:
     /// Whoever follows this group has noted one unit of it. When that has left, he goes on after the others.
     void KeepFollowers(int leftUnitUID) const;
     /// Whether anybody does. Before several units leave, that is quicker to ask than to look for him after each.
-    HandOnFollowers HasFollowers() const;
+    bool IsFollowed() const;
     /// Moves it out of a region where it may not stay. False when it is lost: the caller kills it.
     bool CheckLockedInstantMove();
     bool CanBombard() const;

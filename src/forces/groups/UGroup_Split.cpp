@@ -61,7 +61,7 @@ private:
     bool Move(TUnit* unit) {
         if (!unit || unit->GetParentGroup() != &Source || Source.Count() < 2) return false;
         if (!Detachment) {
-            HandOn = Source.HasFollowers();
+            HandOn = HandOnFollowers{Source.IsFollowed()};
             Detachment = &CreateBeside(Source, ForceKind::Land, Source.IsSheltered(), Source.Entrenchment);
         }
         return Detachment->AddUnit(*unit, UpdateLevel::Full, HandOn);

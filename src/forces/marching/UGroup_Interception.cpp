@@ -322,12 +322,11 @@ void TGroup::KeepFollowers(int leftUnitUID) const {
                 follower->InterceptUnitUID = other->UID;
 }
 
-HandOnFollowers TGroup::HasFollowers() const {
+bool TGroup::IsFollowed() const {
     const auto follows = [this](const TGroup& other) {
         return other.InterceptFactionUID == FactionUID && GetUnitByUID(other.InterceptUnitUID);
     };
-    return HandOnFollowers{
-        AnyWhere(*GameSim->Factions, [&](const TFaction& faction) { return AnyWhere(faction.Groups, follows); })};
+    return AnyWhere(*GameSim->Factions, [&](const TFaction& faction) { return AnyWhere(faction.Groups, follows); });
 }
 
 bool TGroup::CheckLockedInstantMove() {
