@@ -215,10 +215,13 @@ bool TGameSim::LoadPlayerOrders(std::string_view path) {
     const TOrders orders = ReadWholeOrders(path, *PlayerFaction);
     // Whoever tunes the computer opponent wants to see its plans.
     if (orders.Fit != OrdersFit::Good && !(aiFlushOnCalc && orders.Fit == OrdersFit::OfComputer)) return false;
+    const std::string lock = PlayerFaction->Slots[Slot::GamePassword];
     if (!PlayerFaction->UnSerialize(WithoutBlankEnds(orders.Lines))) {
         Flush(); // half of the faction is gone
         return false;
     }
+    // He may have ordered another one since, but that counts from the next turn on.
+    if (!lock.empty()) PlayerFaction->Slots[Slot::GamePassword] = lock;
     if (!CheckPassword(*this)) return false;
     CalcRegionCommons();
     RefreshPlayerEconomy();

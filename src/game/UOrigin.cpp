@@ -15,6 +15,8 @@
 #include "platform/Passwords.h"
 #include "settings/USettings.h"
 
+#include <set>
+
 namespace {
 
 constexpr std::string_view Tag = "Orders", EndOfOrders = "{/Faction}";
@@ -27,6 +29,30 @@ struct TSecret {
 
 std::array<TSecret, 2> Secrets() {
     return {{{"Password", Password}, {"OldPassword", OldPassword}}};
+}
+
+std::string FileOfSecrets() {
+    return JoinPath(SettingsFolder, "General.opt");
+}
+
+void WriteSecret(const char* name, std::string_view value) {
+    platform::MakePrivate(FileOfSecrets());
+    TFileParser::WriteValue(FileOfSecrets(), name, value);
+}
+
+/// The keys of all passwords that have given way to others, separated by bars. Which games still need them can't be
+/// told, so none is ever dropped.
+constexpr const char* FormerKeys = "FormerPasswords";
+
+std::string ReadFormerKeys() {
+    return TFileParser::GetValueFromList(ReadLines(FileOfSecrets()).value_or(Lines()), FormerKeys);
+}
+
+std::set<std::string> KnownSecrets() {
+    std::set<std::string> secrets{Password, OldPassword};
+    const std::string former = ReadFormerKeys();
+    for (std::string_view key : Fields(former)) secrets.emplace(key);
+    return secrets;
 }
 
 /// A file may be indented anew on its way, and get other line ends.
@@ -95,19 +121,26 @@ bool IsHostedHere() {
 }
 
 bool KnowsPassword(std::string_view lock) {
-    return lock.empty() || std::ranges::any_of(Secrets(), [&](const TSecret& secret) {
-               return !platform::FindKey(secret.Value, lock).empty();
-           });
+    if (lock.empty() || !platform::FindKey(Password, lock).empty()) return true;
+    for (const std::string& secret : KnownSecrets())
+        if (const std::string key = platform::FindKey(secret, lock); !key.empty()) {
+            KeepFormerKey(key); // he may soon type another one in its place
+            return true;
+        }
+    return false;
+}
+
+void KeepFormerKey(std::string_view key) {
+    const std::string former = ReadFormerKeys();
+    if (!ContainsStr(former, key)) WriteSecret(FormerKeys, Concat(former, key, '|'));
 }
 
 void HidePasswords(std::string_view lockOfGame) {
-    const std::string file = JoinPath(SettingsFolder, "General.opt");
     for (const TSecret& secret : Secrets()) {
         if (secret.Value.empty() || platform::IsPasswordKey(secret.Value)) continue;
         const std::string key = platform::FindKey(secret.Value, lockOfGame);
         secret.Value = key.empty() ? platform::MakePasswordKey(secret.Value) : key;
-        platform::MakePrivate(file);
-        TFileParser::WriteValue(file, secret.Key, secret.Value);
+        WriteSecret(secret.Key, secret.Value);
     }
 }
 
@@ -118,8 +151,8 @@ std::string SealOrders(std::string orders) {
     seal.Begin(Tag);
     seal.Texts(Concat(GameSim->GameID, '|', GameSim->HostingID), DigestOfData());
     const std::string text = TextToSign(TTextLines(orders.substr(0, end) + seal.Bytes()));
-    for (const TSecret& secret : Secrets())
-        if (const std::string signature = platform::Sign(text, secret.Value); !signature.empty()) seal.Line(signature);
+    for (const std::string& secret : KnownSecrets())
+        if (const std::string signature = platform::Sign(text, secret); !signature.empty()) seal.Line(signature);
     seal.End(Tag);
     orders.insert(end, seal.Bytes());
     return orders;

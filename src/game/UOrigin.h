@@ -22,6 +22,8 @@ bool KnowsPassword(std::string_view lock);
 
 /// Passwords that stand in the settings as they were typed give way to their keys.
 void HidePasswords(std::string_view lockOfGame);
+/// When another password takes its place: until their next turn, games still have the lock of this one.
+void KeepFormerKey(std::string_view key);
 
 /// Adds to the text of an orders file what ReadOrigin finds there.
 std::string SealOrders(std::string orders);

@@ -110,7 +110,7 @@ constexpr std::string_view KeysAsWritten[] = {"sysPatchURL", "sysVersionsURL", "
                                               "OldPassword", "MPSqlPassword",  "MPFtpPassword"};
 
 /// A file that holds one of them is for its owner alone.
-constexpr std::string_view Secrets[] = {"Password",      "OldPassword",   "MultiplayerPass",
+constexpr std::string_view Secrets[] = {"Password",      "OldPassword",   "FormerPasswords", "MultiplayerPass",
                                         "MPSqlPassword", "MPFtpPassword", "ArchivePassword"};
 
 /// These count twice in the line that ends the loading.

@@ -3,6 +3,7 @@
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
@@ -13,6 +14,7 @@
 #include "host/UTurnDrafts.h"
 #include "host/UWhoseTurn.h"
 #include "platform/FileSystem.h"
+#include "platform/Passwords.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 
@@ -170,6 +172,46 @@ TEST_F(GameFiles, OnlyWhoKnowsItsPasswordCommandsANationOrChangesThat) {
     EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
     Password = key;
     EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(turnFile));
+}
+
+TEST_F(GameFiles, ThePasswordCanBeChangedAgainAndAgainBeforeTheTurnIsHosted) {
+    AIActivated = true;
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
+    Raise("STU", Rgn("Gatehorn"), {"LineBrigade"});
+    const std::string hosts = StartGame("CDV"), guests = ReplaceAll(hosts, "~CDV", "~STU");
+    // Each has a machine of his own, and changes the lines by hand before the program starts.
+    const auto startProgram = [&](std::string_view tag, const std::string& password, const std::string& old) {
+        SettingsFolder = Folder.GamePath(tag);
+        CreateFolders(SettingsFolder);
+        const std::string file = JoinPath(SettingsFolder, "General.opt");
+        TFileParser::WriteValue(file, "Password", password);
+        if (!old.empty()) TFileParser::WriteValue(file, "OldPassword", old);
+        LoadSettings(SettingsFolder);
+    };
+    std::string ofGame;
+    for (const int posture : {Posture::Passive, Posture::Defensive, Posture::Passive}) {
+        for (const auto& [tag, turnFile] : {std::pair{"STU", guests}, {"CDV", hosts}}) {
+            std::string last = ofGame;
+            for (const std::string password : {"first", "second", "", "third"}) {
+                SCOPED_TRACE(Concat(tag, " in month ", GameSim->CurrentTurn, ": ", password));
+                // The old one may be that which stood there last, or that of the game.
+                const std::string old = std::exchange(last, password);
+                startProgram(tag, password, turnFile == hosts || ofGame.empty() ? old : ofGame);
+                ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+                GameSim->PlayerFaction->Groups[0]->SetPosture(posture);
+                UseZip = !UseZip;
+                ASSERT_TRUE(GameSim->OnSaveGame());
+            }
+        }
+        GameSim->SkipOrdersCheck = true;
+        ASSERT_TRUE(HostTurn());
+        ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+        ofGame = "third";
+        for (const char* tag : {"STU", "CDV"}) {
+            EXPECT_EQ(Nation(tag).Groups[0]->Posture, posture) << tag;
+            EXPECT_NE(platform::FindKey(ofGame, Nation(tag).Slots[Slot::GamePassword]), "") << tag;
+        }
+    }
 }
 
 TEST_F(GameFiles, ForgedOrdersStopTheTurnAndSayWhose) {

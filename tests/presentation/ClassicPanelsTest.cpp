@@ -772,6 +772,35 @@ TEST(ClassicPanels, EachOptionActsAndIsKept) {
     EXPECT_TRUE(platform::IsPasswordKey(stored));
 }
 
+TEST(ClassicPanels, WhoChangesHisPasswordAgainInTheSameMonthKeepsHisOrders) {
+    Commander p({1024, 768}, "UseZip = 1", "Narrows", ClassicPanels);
+    const auto change = [&](const std::string& password) {
+        GameStates.ToMainMenu();
+        p.Wait(2);
+        p.Click("MAINMENU.GeneralOptions");
+        p.Wait(2);
+        password.empty() ? p.Press("Backspace") : p.Type(password);
+        p.Wait(3);
+        p.Press("Escape");
+        if (password.empty()) { // as when the program is started again
+            GameSim->Flush();
+            LoadSettings(SettingsFolder);
+        }
+        p.Wait(2);
+        p.Click("MAINMENU.ContinueGame");
+        p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
+        p.Press("Ctrl+Shift+S");
+        p.Wait(5);
+    };
+    p.Start();
+    change("first");
+    p.EndTurn();
+    for (const char* password : {"red", "", "blue"}) change(password);
+    p.Force("Royal Army").SetPosture(Posture::Passive);
+    p.EndTurn();
+    EXPECT_EQ(p.Force("Royal Army").Posture, Posture::Passive) << "the computer has given no orders";
+}
+
 TEST(ClassicPanels, SavedGamesAreRenamedInTheirList) {
     Player p({1024, 768}, "", ClassicPanels);
     p.Click("MAINMENU.LoadGame");

@@ -104,8 +104,8 @@ TEST_F(Settings, AddressesPathsAndPasswordsAreTakenAsWritten) {
 
 TEST_F(Settings, AFileWithAPasswordIsForItsOwnerAlone) {
     using std::filesystem::perms;
-    for (const char* key :
-         {"Password", "MultiplayerPass", "MPSqlPassword", "MPFtpPassword", "ArchivePassword", "Seed"}) {
+    for (const char* key : {"Password", "FormerPasswords", "MultiplayerPass", "MPSqlPassword", "MPFtpPassword",
+                            "ArchivePassword", "Seed"}) {
         TempFolder folder;
         folder.Write("a.opt", Concat(key, " = sesame\n"));
         permissions(folder.Path() / "a.opt", perms::owner_all | perms::group_read | perms::others_read);

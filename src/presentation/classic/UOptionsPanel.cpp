@@ -10,6 +10,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UOrigin.h"
 #include "platform/Passwords.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
@@ -94,7 +95,7 @@ void AddOptions(const TPanelView& panel, const std::vector<const TMenuOption*>& 
         AddOption(panel, row, *panel.Row(row) + TPoint{0, row * wider + wider / 2}, *options[row]);
 }
 
-// --- The password stays in memory as it is typed. The file gets its key, and that of the one before.
+// --- The password stays in memory as it is typed. The file gets its key.
 
 void TypePassword() {
     constexpr char backspace = 8;
@@ -109,7 +110,7 @@ void TypePassword() {
         typed += key;
     else
         return;
-    if (isStored) TFileParser::WriteValue(file, "OldPassword", OldPassword = Password);
+    if (isStored) KeepFormerKey(Password);
     Password = typed;
     TFileParser::WriteValue(file, "Password", typed.empty() ? "" : platform::MakePasswordKey(typed));
 }
