@@ -21,6 +21,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
+#include "host/UOrdersFiles.h"
 #include "host/UPhase.h"
 #include "platform/Clock.h"
 #include "rules/UMerchandise.h"
@@ -132,7 +133,7 @@ bool THost::LoadHostFile() {
     TurnFilesWanted = GameSim->GameFileKind != GameFile::Scenario;
     return Guarded("THost.LoadHostFile", false, [&] {
         TBusyCursor cursor(curLoad);
-        if (GameSim->GameFileKind == GameFile::Turn && !LoadWholeGame(*this)) return false;
+        if (GameSim->GameFileKind == GameFile::Turn && !(LoadWholeGame(*this) && CanUseOrdersOfPlayer())) return false;
         if (!TurnFilesWanted) ShowStatus(*this, GetLocalString("strNotATurn"), 1000);
         StoreFactionHistory(Stat::VPAtStart, AssetMerchandise[Asset::VP]);
         LetComputerPlay();

@@ -155,6 +155,18 @@ TOrders ReadWholeOrders(std::string_view path, const TFaction& faction) {
     return ReadAsRequest(trial, path, faction);
 }
 
+bool CanUseOrdersOfPlayer() {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (!player || AllAI) return true;
+    const std::string path = THost::GetOrdersPath(*player);
+    const TOrders orders = ReadWholeOrders(path, *player);
+    if (orders.Fit == OrdersFit::Good) return true;
+    const std::string reason = TellUnusable(*player, path, orders.Fault);
+    LogMsg({"THost.LoadHostFile", reason}, Error);
+    NoteLoss(reason);
+    return false;
+}
+
 // --- What keeps the host from beginning
 
 namespace {

@@ -15,6 +15,10 @@ std::string OrdersText(TFaction& faction);
 /// As ReadOrders, and read on trial: good ones can be taken over whole.
 TOrders ReadWholeOrders(std::string_view path, const TFaction& faction);
 
+/// Who has just ended his turn in the window must not find that the computer has played it. False, and the reason
+/// noted, when his orders don't fit the whole game.
+bool CanUseOrdersOfPlayer();
+
 /// Why the turn can't be hosted yet, with the nation, in one line; empty when all orders are there.
 struct TLateOrders {
     std::string Reason;

@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
@@ -225,6 +226,23 @@ TEST_F(GameFiles, ForgedOrdersStopTheTurnAndSayWhose) {
     ExpectLog("The orders of the Sethuane League can't be used");
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing);
     EXPECT_EQ(Stored(), before);
+}
+
+TEST_F(GameFiles, TheComputerDoesNotPlayForWhoHasJustEndedHisTurn) {
+    AIActivated = true;
+    const std::string turnFile = StartGame("CDV"), orders = THost::GetOrdersPath(Nation("CDV"));
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string sound = *ReadFileBytes(orders);
+    ExpectLog("Hosting aborted");
+    for (const auto& [given, fault] : {std::pair{sound.substr(0, sound.size() / 2), "is damaged near line"},
+                                       {ReplaceAll(sound, GameSim->HostingID, "another"), "was given before"}}) {
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+        ASSERT_TRUE(WriteFileBytes(orders, given));
+        ExpectLog(Concat("Test~CDV.ord ", fault));
+        EXPECT_FALSE(GameSim->Host->StartProcess());
+        EXPECT_THAT(DataFault(), testing::HasSubstr(fault)) << "he is told";
+        EXPECT_TRUE(ReadFileBytes(orders) == given) << "nothing is lost";
+    }
 }
 
 TEST_F(GameFiles, OrdersNameTheirGameAndItsData) {
