@@ -209,14 +209,15 @@ bool AreMissing(const TFaction& faction, const TOrders& orders) {
     return orders.Fit != OrdersFit::Good && (areAskedFor || IsAwaited(faction));
 }
 
-/// A turn file does not tell the locks of others, but whoever hosts has the whole game.
+/// Those by which the host will judge the orders. A turn file does not tell the locks of others, and the player's own
+/// is a new one as soon as he has saved with another password.
 void FetchLocks() {
     const TGameSim& game = *GameSim;
-    if (game.GameFileKind != GameFile::Turn || sysNFS) return;
+    if (game.GameFileKind != GameFile::Turn) return;
     const TTextLines lines = ReadGameFile(game.GetHostFilePath());
     for (LineSpan block : FindBlocks(lines, "Faction"))
         if (TFaction* faction = game.Factions->GetFactionByUID(TFaction::PeekBlockUID(block)))
-            if (faction != game.PlayerFaction) faction->Slots[Slot::GamePassword] = PeekLock(block);
+            faction->Slots[Slot::GamePassword] = PeekLock(block);
 }
 
 } // namespace

@@ -228,6 +228,20 @@ TEST_F(GameFiles, ForgedOrdersStopTheTurnAndSayWhose) {
     EXPECT_EQ(Stored(), before);
 }
 
+TEST_F(GameFiles, WhoLosesHisOldPasswordIsToldBeforeTheTurnIsHosted) {
+    AIActivated = true;
+    ExpectLog("Test~CDV.ord was made without the nation's password");
+    for (const bool oneFileForAll : {false, true}) {
+        sysNFS = oneFileForAll;
+        Password = "open sesame";
+        GameSim->GameFileKind = GameFile::Host;
+        StartGame("CDV");
+        Password = "guess";
+        EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing) << oneFileForAll;
+        EXPECT_TRUE(GameSim->GameInProgress) << "he can still do something about it";
+    }
+}
+
 TEST_F(GameFiles, TheComputerDoesNotPlayForWhoHasJustEndedHisTurn) {
     AIActivated = true;
     const std::string turnFile = StartGame("CDV"), orders = THost::GetOrdersPath(Nation("CDV"));
