@@ -781,6 +781,7 @@ TEST(ClassicPanels, WhoChangesHisPasswordAgainInTheSameMonthKeepsHisOrders) {
         p.Wait(2);
         password.empty() ? p.Press("Backspace") : p.Type(password);
         p.Wait(3);
+        EXPECT_TRUE(p.FindText("What you type changes your password")) << "the key may have slipped";
         p.Press("Escape");
         if (password.empty()) { // as when the program is started again
             GameSim->Flush();

@@ -1,4 +1,5 @@
 // The options of the classic interface, with a mark for each value, and the player's password.
+#include "commands/UNotice.h"
 #include "commands/UOptionTable.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
@@ -113,6 +114,7 @@ void TypePassword() {
     if (isStored) KeepFormerKey(Password);
     Password = typed;
     TFileParser::WriteValue(file, "Password", typed.empty() ? "" : platform::MakePasswordKey(typed));
+    ShowNotice(GetLocalString("strPasswordChanges")); // the key may have been meant for something else
 }
 
 void AddPassword(const TPanelView& panel) {
