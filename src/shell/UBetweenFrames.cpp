@@ -54,18 +54,8 @@ TGameEvent* FindBattle(const TGameEvents& log, int number) {
     return nullptr;
 }
 
-/// Won against the same enemy in the same place as before, who holds out in the town as before.
-bool TellsOfSameVictory(const TGameEvents& log, const TGameEvent& battle) {
-    if (battle.SubType != MessageType::BattleWon) return false;
-    const auto isBefore = [&](const TGameEvent* message) {
-        return message->SubType == battle.SubType && message->RegionUID == battle.RegionUID &&
-               message->OtherFactionUID == battle.OtherFactionUID && message->Value2 == battle.Value2;
-    };
-    return *std::ranges::find_if(log, isBefore) != &battle;
-}
-
 /// The player learns who has won before the next day begins: from the report, or from a line if he does not want to
-/// stop for it, or has read the same this month.
+/// stop for it.
 void ShowNextBattle(const TGameEvents& log) {
     int& next = Screen.Messages.NextBattle;
     // The day is still being fought, or the last one is still being read.
@@ -73,7 +63,7 @@ void ShowNextBattle(const TGameEvents& log) {
     TGameEvent* battle = FindBattle(log, next);
     if (!battle) return;
     ++next;
-    if (!PauseAfterBattle || TellsOfSameVictory(log, *battle)) return ShowResult(*battle);
+    if (!PauseAfterBattle) return ShowResult(*battle);
     try {
         OnMessageDoubleClic(*battle);
     } catch (const std::exception&) {

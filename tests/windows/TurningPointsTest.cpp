@@ -342,32 +342,19 @@ TEST(TurningPoints, TheResultOfABattleStandsBeforeTheNextDayBegins) {
     p.WaitUntil("the next day", [=] { return GameSim->Host->Day != day; });
 }
 
-TEST(TurningPoints, VictoryAfterVictoryOverTheSameEnemyIsALineAndNoReport) {
+TEST(TurningPoints, EachBattleOfATurnOpensItsReport) {
     Player p({1024, 768}, "PauseAfterBattle = 1");
     p.Click("GUIMainMenu.btnContinue");
     TFaction& player = *GameSim->PlayerFaction;
     player.Events->Clear();
-    const std::string summary = player.Battle.Summary->GetText();
-    struct TCase {
-        bool IsWon;
-        const char *Region, *Enemy;
-        bool OpensReport;
-    };
-    constexpr TCase cases[] = {
-        {true, "Gatehorn", "STU", true},  {true, "Gatehorn", "STU", false},   {false, "Gatehorn", "STU", true},
-        {false, "Gatehorn", "STU", true}, {true, "Straitguard", "STU", true}, {true, "Gatehorn", "MRV", true},
-    };
-    for (int day = 1; const TCase& step : cases) {
-        const TBattleMessage battle{.RegionUID = Rgn(step.Region),
-                                    .EnemyUID = GameSim->Factions->GetFactionByTag(step.Enemy)->UID,
-                                    .Day = day,
-                                    .Summary = summary};
-        step.IsWon ? player.Events->MakeBattleWonEvent(battle) : player.Events->MakeBattleLostEvent(battle);
-        Screen.Messages.NextBattle = day - 1;
-        Screen.Status.Text.clear();
-        p.WaitUntil("the news", [] { return IsReadingPage() || !Screen.Status.Text.empty(); });
-        EXPECT_EQ(IsReadingPage(), step.OpensReport) << "day " << day;
-        if (IsReadingPage()) p.Press("Escape");
-        ++day;
+    for (const int day : {1, 2})
+        player.Events->MakeBattleWonEvent({.RegionUID = Rgn("Gatehorn"),
+                                           .EnemyUID = GameSim->Factions->GetFactionByTag("STU")->UID,
+                                           .Day = day,
+                                           .Summary = player.Battle.Summary->GetText()});
+    Screen.Messages.NextBattle = 0;
+    for (const int opened : {1, 2}) {
+        p.WaitUntil("a report", [=] { return IsReadingPage() && Screen.Messages.NextBattle == opened; });
+        p.Press("Escape");
     }
 }
