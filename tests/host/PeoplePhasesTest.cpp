@@ -388,6 +388,15 @@ TEST_F(People, SharesAreScaledToAHundredAndTheOwnerGetsItsLandBack) {
     EXPECT_EQ(Region("Millbend").Ethnics, (TDoubleList{{1, 33}, {2, 67}}));
 }
 
+TEST_F(People, LoyaltiesAddUpToAHundredWhereTheOccupierHasNone) {
+    Share("CDV", "Millbend", 0, 50);
+    Share("STU", "Millbend", 0, 51);
+    Share("MRV", "Millbend", 100, 0);
+    AlwaysRoll<1>(); // all are rounded up
+    ASSERT_TRUE(Host().NormalizeRegionalData());
+    EXPECT_EQ(GameSim->Regions->GetLoyaltyList(Rgn("Millbend")).Total, 100);
+}
+
 TEST_F(People, ColonistsWinTheTribesOverByTheirColonialControl) {
     const int region = Rgn("Palmreach");
     TFaction& tribe = *Region("Palmreach").Owner;

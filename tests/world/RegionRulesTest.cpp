@@ -185,6 +185,15 @@ TEST_F(RegionRules, UnderSimpleLoyaltyTwoSidesPullAtOneValue) {
     EXPECT_EQ(Record.GetLoyalty(), 100);
 }
 
+TEST_F(RegionRules, WhatANationWinsOthersLose) {
+    View.SetLoyalty(96);
+    for (const char* tag : {"MRV", "ORM", "STU", "IXR"}) Nation(tag).Regions->At(Here).SetLoyalty(1);
+    Records.Update(Here);
+    Records.ChangeLoyalty(&Caldrevin, Here, 3);
+    EXPECT_EQ(View.GetLoyalty(), 99);
+    EXPECT_EQ(Records.GetLoyaltyList(Here).Total, 100);
+}
+
 TEST_F(RegionRules, PeopleForgetANationThatHasNothingAmongThem) {
     View.SetLoyalty(70);
     View.SetColonialCP(FullColonialCP);

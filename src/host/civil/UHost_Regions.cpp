@@ -61,6 +61,9 @@ void NormalizeLoyalty(TRegionCmn& region) {
     if (loyalty.Total == Whole || loyalty.Total <= 0) return;
     LogDebug({"Normalizing loyalties in region", region.Name, "previous value:", loyalty.Total});
     ScaleShares(region, LoyaltyShares, loyalty);
+    // Who has most control may have no loyalty to give back.
+    region.Commons.TakeLoyaltyFromRivals(*loyalty.Factions.front(), region.UID);
+    region.Update(Refresh::Structures);
 }
 
 /// Ethnic groups or religions; the largest takes what the rounding leaves over.

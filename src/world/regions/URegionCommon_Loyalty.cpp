@@ -51,7 +51,7 @@ void ChangeSimpleLoyalty(TRegionCmn& record, const TFaction& faction, int amount
     record.Update(Refresh::Structures);
 }
 
-/// What one faction gains, another loses.
+/// What one faction gains, another loses, and others where he has too little.
 void ChangeFactionLoyalty(TRegionCmn& record, const TFaction& faction, int amount, OnlyIfLoyal only) {
     const int wanted = ScaledGain(faction, record.UID, amount);
     TRegion& view = faction.Regions->At(record.UID);
@@ -65,7 +65,9 @@ void ChangeFactionLoyalty(TRegionCmn& record, const TFaction& faction, int amoun
         if (!rival) rival = GameSim->Factions->GetRebelFaction();
         if (rival && rival != &faction) {
             TRegion& rivalsView = rival->Regions->At(record.UID);
-            rivalsView.SetLoyalty(Clamp(rivalsView.GetLoyalty() - gain, 0, 100));
+            const int left = rivalsView.GetLoyalty() - gain;
+            rivalsView.SetLoyalty(Clamp(left, 0, 100));
+            if (left < 0) record.Commons.TakeLoyaltyFromRivals(faction, record.UID);
         }
     }
     record.Update(Refresh::Structures);
