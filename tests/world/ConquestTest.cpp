@@ -130,7 +130,7 @@ TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
         EXPECT_EQ(View("CDV", "Millbend").GetLoyalty(), 95);
         EXPECT_EQ(View("MRV", "Lockspan").GetLoyalty(), 2);
         EXPECT_EQ(View("MRV", "Gullspire").GetLoyalty(), 0);
-        EXPECT_EQ(View("MRV", "Riverseat").GetLoyalty(), 0) << "next door, but not at war";
+        EXPECT_EQ(View("MRV", "Riverseat").GetLoyalty(), 1) << "next door, whoever owns it";
 
         EXPECT_EQ(Nation("MRV").GetMorale(), 105);
         EXPECT_EQ(Nation("MRV").GetVP(), 105);

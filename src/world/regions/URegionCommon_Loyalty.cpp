@@ -149,12 +149,6 @@ void ConvertFactionLoyalties(TRegionCmn& record, const TFaction& owner) {
     }
 }
 
-/// A victory elsewhere moves the people of the victor and of his enemies, not those who have no part in the war.
-void Impress(TRegionCmns& records, const TFaction& victor, int region, int amount, OnlyIfLoyal only) {
-    const TFaction* owner = records.GetItem(region).Owner;
-    if (!owner || owner == &victor || victor.IsAtWarWith(owner)) records.ChangeLoyalty(&victor, region, amount, only);
-}
-
 } // namespace
 
 void TRegionCmns::ChangeLoyalty(const TFaction* faction, int region, int amount, OnlyIfLoyal only) {
@@ -187,8 +181,7 @@ void TRegionCmns::TakeLoyaltyFromRivals(const TFaction& faction, int region) {
 }
 
 void TRegionCmns::ChangeLoyaltyInArea(const TFaction* faction, const TArea& area, OnlyIfLoyal only, int amount) {
-    for (const int region : area)
-        if (faction) Impress(*this, *faction, region, amount, only);
+    for (const int region : area) ChangeLoyalty(faction, region, amount, only);
 }
 
 void TRegionCmns::LoyaltyOnCaptureCity(const TFaction& faction, int region) {
@@ -203,8 +196,7 @@ void TRegionCmns::LoyaltyOnCaptureCity(const TFaction& faction, int region) {
         if (view->FindCity()) {
             ChangeLoyalty(&faction, region, GainInCity);
             view->BuildNeighbourList(CreateViews::Yes);
-            for (const TRegionLink& link : view->GetDef().Links)
-                Impress(*this, faction, link.UID, GainNextDoor, OnlyIfLoyal::No);
+            for (const TRegionLink& link : view->GetDef().Links) ChangeLoyalty(&faction, link.UID, GainNextDoor);
         }
 
         const int points = Repeats(GetItem(region).VP);
@@ -213,7 +205,7 @@ void TRegionCmns::LoyaltyOnCaptureCity(const TFaction& faction, int region) {
             ChangeLoyalty(&faction, region, GainInCityPerVP);
             ChangeLoyaltyInArea(&faction, *theater, OnlyIfLoyal::Yes, GainInTheaterPerVP);
             for (const int other : vpRegions)
-                if (other != region) Impress(*this, faction, other, GainInOtherVPRegions, OnlyIfLoyal::Yes);
+                if (other != region) ChangeLoyalty(&faction, other, GainInOtherVPRegions, OnlyIfLoyal::Yes);
         }
     });
 }
