@@ -412,6 +412,11 @@ TEST_F(Production, ALoanPaysForNoOtherOrderOfItsTurn) {
 }
 
 TEST_F(Production, AutomaticTaxesFollowTheSituation) {
+    Cdv().Economy.ResourceLevels = {{Mer("Money"), Availability::Plentiful}};
+    Cdv().Helper_AlterTaxes(EcoLog::None);
+    EXPECT_EQ(Cdv().GetPopTax(), 0);
+    EXPECT_EQ(Cdv().GetTariffTax(), 13);
+
     Cdv().Economy.ResourceLevels = {{Mer("Money"), Availability::Average}};
     Cdv().Helper_AlterTaxes(EcoLog::None);
     EXPECT_EQ(Cdv().GetPopTax(), 13);

@@ -43,7 +43,6 @@ TTaxLevels TaxesForMood(int contentment) {
 TTaxLevels TaxesForTreasury(int moneyLevel) {
     if (moneyLevel <= Availability::VeryLow) return {2, 2, 2, 1, 2, 2};
     if (moneyLevel == Availability::Low) return {1, 1, 1, 1, 1, 1};
-    if (moneyLevel >= Availability::Plentiful) return {-1, -1, -1, -1, -1, -1}; // more than it can spend
     if (moneyLevel >= Availability::VeryHigh) return {0, 0, 0, -1, -1, 0};
     return {};
 }
