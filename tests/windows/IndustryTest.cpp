@@ -95,6 +95,23 @@ TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
     EXPECT_EQ(GameSim->PlayerFaction->GetPopTax(), most);
 }
 
+TEST(Industry, AGoodOfBothPagesForWhichThereIsNoPlaceOnTopStandsAmongBothKinds) {
+    Commander p({1366, 768}, {}, "Narrows", [](TGameFiles& game) {
+        const char* coal = "GameData/Merchandises/017.mer";
+        game.Write(coal, ReplaceEach(game.Read(coal), "DisplayTab = 2", "DisplayTab = 999"));
+    });
+    p.Start();
+    p.Press("F4");
+    p.WaitFor("GUIMinistryIndustry");
+    p.Screenshot("industry-coal-twice");
+    for (const int half : {0, 1}) {
+        int shown = 0;
+        for (int row = 2 + half; row < 24; row += 2)
+            shown += Dataset[780 + row] == Merchandises.Get(Id("merCoal"))->ImageSmall;
+        EXPECT_EQ(shown, 1) << half;
+    }
+}
+
 TEST(Industry, GoodsAreMadeIntoOthersWhileTheirSwitchIsOn) {
     constexpr int before = 100;
     constexpr std::pair<const char*, int> goods[] = {

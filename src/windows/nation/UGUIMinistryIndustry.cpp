@@ -335,15 +335,17 @@ void TGUIMinistryIndustry::Fill() {
 
 // --- The table
 
-/// What the nation neither has nor makes, buys or needs is left out.
+/// Without those on top. What the nation neither has nor makes, buys or needs is left out.
 std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(GoodsPage page, const TFigures& figures) {
     std::vector<const TMerchandise*> goods;
+    int ofBothPages = 0;
     for (const TMerchandise* good : Merchandises) {
+        const bool isOfBoth = good->DisplayTab == OnBothPages;
+        if (isOfBoth ? ++ofBothPages <= GoodsOnTop : GetPageOf(*good) != page) continue;
         const auto isIn = [good](const TDoubleList& list) { return list.GetValue(good->UID) != 0; };
         const bool isKnown = GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
                              isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net);
-        if (!isKnown) continue;
-        if (GetPageOf(*good) == page) goods.push_back(good);
+        if (isKnown) goods.push_back(good);
     }
     return goods;
 }
