@@ -65,7 +65,7 @@ TPictureName::TPictureName(std::string_view name) : Key(name) {
         Frame = StrToIntDef(name.substr(bar + 1), -1);
         Key = name.substr(0, bar);
     }
-    Key = Trim(StripLastExtension(Key.substr(Key.find_last_of("\\/") + 1)));
+    Key = StripLastExtension(Key.substr(Key.find_last_of("\\/") + 1));
 }
 
 int TMediaInfo::AnimFrame(int animTick, int facing) const {

@@ -50,6 +50,16 @@ std::vector<const TKeyword*> AllKeywords() {
     return keywords;
 }
 
+std::vector<std::string_view> ParametersOf(std::string_view value) {
+    std::vector<std::string_view> params;
+    for (value = Trim(value); !value.empty() && CountOf(params) < MaxSplitFields;) {
+        const std::string_view param = value.substr(0, value.find_first_of(";|")), text = Trim(param);
+        if (!param.empty()) params.push_back(text.empty() ? param : text);
+        value.remove_prefix(std::min(param.size() + 1, value.size()));
+    }
+    return params;
+}
+
 std::string_view KeywordOf(std::string_view line) {
     constexpr std::string_view commentMarks = "#(/{";
     const std::string_view key = TFileParser::KeyOfLine(line), word = key.empty() ? Trim(line) : key;
@@ -77,7 +87,7 @@ std::optional<bool> Compare(double left, std::string_view comparator, double rig
     return std::nullopt;
 }
 
-TOption::TOption(std::string_view text) : Text(Trim(text)) {
+TOption::TOption(std::string_view text) : Text(text) {
     Fields words(Text, ' ');
     words.Next();
     while (!words.AtEnd() && Values.size() < MostOptionValues) Values.push_back(words.Next());
@@ -92,13 +102,7 @@ int TOption::Int(int index, int fallback) const {
 }
 
 TCall::TCall(TScriptEngine& engine, std::string_view keyword, std::string_view value)
-    : Engine(engine), Keyword(keyword) {
-    for (value = Trim(value); !value.empty() && Count() < MaxSplitFields;) {
-        const std::string_view param = value.substr(0, value.find_first_of(";|"));
-        if (!param.empty()) Params.push_back(param);
-        value.remove_prefix(std::min(param.size() + 1, value.size()));
-    }
-}
+    : Engine(engine), Keyword(keyword), Params(ParametersOf(value)) {}
 
 int TCall::Int(int index) const {
     return NumberOf(Text(index));
@@ -182,8 +186,7 @@ TRegion& TCall::Region() const {
 
 void TCall::ReportPassedOver() {
     for (const std::string_view param : Params)
-        if (!Contains(SeenParams, param.data()) && Trim(param) != NullText)
-            Report({"[WARNING]", Keyword, PassedOver, param});
+        if (!Contains(SeenParams, param.data()) && param != NullText) Report({"[WARNING]", Keyword, PassedOver, param});
 }
 
 void TCall::Require(bool holds) {

@@ -45,6 +45,10 @@ struct TKeyword {
 /// The decimal number in a script's line, which may have a "+"; the fallback for any other text.
 int ReadNumber(std::string_view text, int fallback = 0);
 
+/// What stands behind the keyword of a line, cut at every ";" and "|". The blanks beside them don't count, but a
+/// parameter that is all blanks keeps them, and so its place in a list.
+std::vector<std::string_view> ParametersOf(std::string_view value);
+
 /// The first word of a line; empty for a comment, and for a line that says nothing.
 std::string_view KeywordOf(std::string_view line);
 /// In any letter case; nothing for an unknown word.
@@ -62,7 +66,7 @@ public:
     int Int(int index) const;
     int Int(int index, int fallback) const;
 
-    std::string_view Text; ///< the whole parameter, trimmed
+    std::string_view Text; ///< the whole parameter
     std::vector<std::string_view> Values;
 };
 
@@ -72,7 +76,7 @@ std::optional<bool> Compare(double left, std::string_view comparator, double rig
 /// One line of a script, as its handler sees it.
 class TCall {
 public:
-    /// The value is cut at every ";" and "|". The call points into it.
+    /// The call points into the value.
     TCall(TScriptEngine& engine, std::string_view keyword, std::string_view value);
 
     TScriptEngine& Engine;
@@ -84,7 +88,7 @@ public:
     std::string_view Text(int index) const {
         return IsIndexOf(index, Params) ? Seen(Params[index]) : std::string_view();
     }
-    /// None is empty; they keep the blanks around them.
+    /// None is empty.
     const std::vector<std::string_view>& All() const;
     void DropFirst() { Params.erase(Params.begin()); }
     void Replace(int count, std::string_view each) { Params.assign(count, each); }

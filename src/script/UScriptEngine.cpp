@@ -264,6 +264,6 @@ void TScriptEngine::ResetCreationRecord() {
 
 TFaction* TScriptEngine::GetFactionByTag(std::string_view tag) {
     for (TFaction* faction : *GameSim->Factions)
-        if (SameText(faction->GetTag(), Trim(tag))) return faction;
+        if (SameText(faction->GetTag(), tag)) return faction;
     return nullptr;
 }

@@ -130,7 +130,7 @@ std::optional<WidgetChange> ReadWidgetChange(std::string_view word) {
 }
 
 void AlterComponent(TCall& call) {
-    const auto change = ReadWidgetChange(Trim(call.Text(1)));
+    const auto change = ReadWidgetChange(call.Text(1));
     if (!call.Check(
             call.Count() == 2,
             {"=> AlterComponent, need to have exactly two parameter: AlterComponent = <ComponentName><State>"}) ||

@@ -52,7 +52,7 @@ void GenTextMsg(TCall& call) {
                        .Picture = call.Text(3),
                        .DisplayKind = call.Int(1),
                        .RegionUID = FocusOf(call),
-                       .SoundIndex = Trim(call.Text(4)) == NullText ? -1 : call.Int(4),
+                       .SoundIndex = call.Text(4) == NullText ? -1 : call.Int(4),
                        .Importance = call.Count() > 5 ? call.Int(5) : -1},
                       reader);
     call.Report({reader ? "GenTextMsg Message Generated:" : "GenTextMsg Message Broadcasted:", call.Text(0)});

@@ -141,7 +141,7 @@ std::span<const TKeyword> VariablesKeywords() {
 }
 
 int TScriptEngine::GetExposedVarIndex(std::string_view text) {
-    const int index = Trim(text).starts_with("esvIntVar") ? FirstIntInString(text) : -1;
+    const int index = text.starts_with("esvIntVar") ? FirstIntInString(text) : -1;
     return index < ExposedVarCount ? index : -1;
 }
 

@@ -41,7 +41,7 @@ TEST_F(MediaTest, AFileBesideThePictureDescribesIt) {
         LoadMedia();
         EXPECT_EQ(Media->GetImageWidth("STRIP"), c.Width);
         EXPECT_EQ(Media->GetImageHeight("Elsewhere\\strip.png|3"), c.Height);
-        const TMediaInfo& info = *Media->GetMediaInfo(" Strip.png"); // from a list in a script
+        const TMediaInfo& info = *Media->GetMediaInfo("Strip.png");
         EXPECT_EQ(std::tuple(info.Frames, info.Facings, info.Pace), std::tuple(c.Frames, c.Facings, c.Pace));
     }
     ExpectLog("has a wrong number of faces: 3");

@@ -1,4 +1,5 @@
 // What only the game's own readers can find wrong in a game folder is told with the line of its source.
+#include "foundation/texts/UText.h"
 #include "support/Support.h"
 
 #include "platform/System.h"
@@ -24,10 +25,13 @@ struct TSpoiltGame {
 
     /// What makescenarios says of it; it must refuse.
     std::string Slips() {
+        EXPECT_NE(Run(), 0);
+        return Folder.Read("out");
+    }
+    int Run() const {
         const std::string folder = Folder.Path().string(), out = folder + "/out";
         const std::string command = (BuildDir() / "tools/makescenarios").string() + " " + folder + " " + folder;
-        EXPECT_NE(std::system((command + " >" + out + " 2>&1").c_str()), 0);
-        return Folder.Read("out");
+        return std::system((command + " >" + out + " 2>&1").c_str());
     }
 };
 
@@ -61,6 +65,18 @@ TEST(MakeScenarios, SlipsInScriptsAreToldBeforeAnyRuns) {
     const std::string slips = game.Slips();
     EXPECT_THAT(slips, testing::ContainsRegex("files/Events/Narrows.sct:[0-9]+: there is no keyword ChangeFacMoral"));
     EXPECT_THAT(slips, HasSubstr("has no EndEvent"));
+}
+
+TEST(MakeScenarios, BlanksBesideTheSeparatorsOfScriptsMakeNoDifference) {
+    TSpoiltGame game;
+    for (const char* folder : {"Events", "Includes", "Scripts"})
+        for (const auto& file : fs::directory_iterator(game.Folder.Path() / folder)) {
+            const std::string name = Concat(folder, "/", file.path().filename().string());
+            game.Folder.Write(name, ReplaceEach(ReplaceEach(game.Folder.Read(name), ";", " ; "), "|", " ; "));
+        }
+    EXPECT_EQ(game.Run(), 0) << game.Folder.Read("out");
+    fs::copy(BuildDir() / "sample/Scens", game.Folder.Path() / "Usual");
+    EXPECT_TRUE(game.Folder.Read("Scens/Narrows.scn") == game.Folder.Read("Usual/Narrows.scn"));
 }
 
 TEST(MakeScenarios, EventsThatNothingRunsAreTold) {

@@ -49,13 +49,16 @@ TEST_F(Scripts, TheFileHoldsThisRunsReportUpToItsLastError) {
                          "Line 4:  => End event command, no event was being parsed."}));
 }
 
-TEST_F(Scripts, ParametersAreCutAtBothSeparatorsAndKeepTheirBlanks) {
+TEST_F(Scripts, ParametersAreCutAtBothSeparatorsAndLoseTheBlanksBesideThem) {
     const TCall call(Engine(), "", "  A;;B| 12; ;Small  Best 2 7|");
-    EXPECT_THAT(call.All(), testing::ElementsAre("A", "B", " 12", " ", "Small  Best 2 7"));
+    EXPECT_THAT(call.All(), testing::ElementsAre("A", "B", "12", " ", "Small  Best 2 7"));
     EXPECT_EQ(call.Int(2), 12);
     EXPECT_EQ(call.Int(0, -1), -1);
     EXPECT_TRUE(call.Has("ALL"));
     EXPECT_THAT(call.FindOption("best").Values, testing::ElementsAre("Best", "2", "7"));
+    const char* quiet =
+        "SelectFaction = CDV\nStartEvent = Quiet; 1; 0; NULL; NULL; NULL; NULL\nActions\nVP = 9\nEndEvent";
+    EXPECT_EQ(RunLines(quiet), 1) << "it has no region";
 }
 
 TEST_F(Scripts, AnEventRunsAsOftenAsAllowedAlsoAcrossSaving) {

@@ -40,7 +40,7 @@ protected:
         Engine().Event.InActions = true;
         for (const TStep& step : steps) {
             SCOPED_TRACE(step.Line);
-            std::string line = step.Line;
+            std::string line = ReplaceEach(step.Line, ";", "; "); // as the manual writes them
             TFileParser::ParseLine(line);
             Engine().Report.clear();
             const int errors = Engine().ExecuteLine(TFileParser::KeyOfLine(line), TFileParser::ValueOfLine(line));

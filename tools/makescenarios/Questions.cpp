@@ -5,7 +5,6 @@
 
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/UConvert.h"
-#include "foundation/texts/UFields.h"
 #include "makegame/Nearest.h"
 #include "script/UKeywords.h"
 
@@ -32,29 +31,27 @@ struct TQuestion {
 /// By the option and the name.
 using TQuestions = std::map<std::pair<std::string, std::string>, TQuestion>;
 
-/// A blank would belong to the name.
 std::vector<std::string_view> Parameters(const TScriptLine& line) {
-    std::vector<std::string_view> parameters;
-    for (const std::string_view field : Fields(TFileParser::ValueOfLine(line.Text))) parameters.push_back(field);
+    std::vector<std::string_view> parameters = ParametersOf(TFileParser::ValueOfLine(line.Text));
     if (parameters.empty()) parameters.emplace_back();
     return parameters;
 }
 
 std::string_view ValueOf(std::string_view identifier, const std::vector<std::string_view>& parameters) {
     for (std::size_t i = 1; i + 1 < parameters.size(); i += 2)
-        if (SameText(Trim(parameters[i]), identifier)) return parameters[i + 1];
+        if (SameText(parameters[i], identifier)) return parameters[i + 1];
     return {};
 }
 
 void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& parameters, TQuestions& questions) {
-    const std::string_view option = Trim(parameters[0]), name = ValueOf("SubType", parameters);
+    const std::string_view option = parameters[0], name = ValueOf("SubType", parameters);
     const bool asks = option == Asking;
     if (name.empty()) {
         if (asks) Tell(line.Place, "a question needs a name of its own: SubType|Silver");
         return;
     }
     TQuestion& question = questions[{std::string(option), std::string(name)}];
-    if (Trim(ValueOf("MaxUse", parameters)) == "0") {
+    if (ValueOf("MaxUse", parameters) == "0") {
         question.End = line.Place;
         return;
     }
@@ -95,7 +92,7 @@ void CheckNamesOfOptions(const TScriptLine& line, const TQuestions& questions) {
     const auto isWord = [&](std::string_view word) { return IsWord(line, word); };
     const auto parameters = Parameters(line);
     if (std::ranges::none_of(KeywordsOfOptions, isWord) || parameters.size() < 2) return;
-    const TQuestion* question = Find(Trim(parameters[0]), parameters[1], line.Place, questions);
+    const TQuestion* question = Find(parameters[0], parameters[1], line.Place, questions);
     if (!question || !isWord("CheckOption") || parameters.size() != 4) return;
     const int answer = StrToIntDef(parameters[3], 0);
     if (answer < 0 || answer > question->Choices)
@@ -113,11 +110,11 @@ void NoteAnswers(const std::vector<TScriptLine>& lines, TQuestions& questions) {
         const auto parameters = Parameters(line);
         if (IsWord(line, "StartEvent")) {
             asked.clear();
-            runsAgain = parameters.size() > 1 && Trim(parameters[1]) == runsForEver;
+            runsAgain = parameters.size() > 1 && parameters[1] == runsForEver;
         }
         const bool isCheck = IsWord(line, "CheckOption") && parameters.size() == 4;
         const std::string_view name = isCheck ? parameters[1] : ValueOf("SubType", parameters);
-        const auto found = questions.find({std::string(Trim(parameters[0])), std::string(name)});
+        const auto found = questions.find({std::string(parameters[0]), std::string(name)});
         if (found == questions.end()) continue;
         TQuestion& question = found->second;
         if (isCheck) {
@@ -126,7 +123,7 @@ void NoteAnswers(const std::vector<TScriptLine>& lines, TQuestions& questions) {
             answer.IsLast |= runsAgain;
             asked[&question] = &answer;
             question.HearsAll |= parameters[2] != "=";
-        } else if (Trim(ValueOf("MaxUse", parameters)) == "0") {
+        } else if (ValueOf("MaxUse", parameters) == "0") {
             if (const auto answer = asked.find(&question); answer != asked.end())
                 answer->second->IsLast = true;
             else

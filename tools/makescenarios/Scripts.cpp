@@ -149,10 +149,9 @@ constexpr std::string_view WholeTexts[] = {"ScenDispName", "ScenText", "ScenVict
 
 constexpr std::string_view KeywordsOfDates[] = {"ScenStart", "ScenEnd", "MinDate", "MaxDate", "FixedDate"};
 
-/// "==", "=2", or a comparison with blanks around it, which would test nothing.
+/// "==" or "=2", which would test nothing.
 bool IsMisspeltComparison(std::string_view parameter) {
-    const std::string_view signs = Trim(parameter);
-    return !signs.empty() && Contains(std::string_view("<>=!"), signs.front()) && !Compare(0, parameter, 0);
+    return Contains(std::string_view("<>=!"), parameter.front()) && !Compare(0, parameter, 0);
 }
 
 std::string PerhapsKeyword(std::string_view word) {
@@ -221,12 +220,12 @@ void CheckWords(const TSources& sources, const std::string& path) {
             Ask(sources.PlaceOf(path, line), Concat("this line names ", region, " twice"));
         if (std::ranges::any_of(KeywordsOfDates, isWord) && !IsDate(GetField(value, 1)))
             Tell(sources.PlaceOf(path, line), Concat(word, " takes a date like 1001/04/01"));
-        for (const std::string_view parameter : Fields(value)) {
-            if (const std::string_view tag = Trim(parameter); LooksLikeTag(tag) && !FactionDefs.GetByTag(tag))
-                TellOnce(sources.PlaceOf(path, line), Concat("no nation has the tag ", tag));
+        for (const std::string_view parameter : ParametersOf(value)) {
+            if (LooksLikeTag(parameter) && !FactionDefs.GetByTag(parameter))
+                TellOnce(sources.PlaceOf(path, line), Concat("no nation has the tag ", parameter));
             if (IsMisspeltComparison(parameter))
                 Tell(sources.PlaceOf(path, line),
-                     Concat("a comparison is <, <=, =, >= or >, with no blank beside it, and not \"", parameter, "\""));
+                     Concat("a comparison is <, <=, =, >= or >, and not \"", parameter, "\""));
         }
     }
 }
@@ -320,8 +319,8 @@ void CheckPartners(const std::vector<TScriptLine>& script) {
         if (isWord("SelectFaction")) selected = FirstOf(line.Text);
         if (IsInclude(word)) selected.clear();
         if (selected.empty() || !std::ranges::any_of(keywords, isWord)) continue;
-        for (const std::string_view parameter : Fields(TFileParser::ValueOfLine(line.Text)))
-            if (SameText(Trim(parameter), selected))
+        for (const std::string_view parameter : ParametersOf(TFileParser::ValueOfLine(line.Text)))
+            if (SameText(parameter, selected))
                 Tell(line.Place,
                      Concat(selected, " is selected here, and can't deal with itself; is a SelectFaction missing?"));
     }
@@ -353,7 +352,8 @@ bool IsInclude(std::string_view word) {
 }
 
 std::string_view FirstOf(std::string_view line) {
-    return Trim(GetField(TFileParser::ValueOfLine(line), 1, '|'));
+    const auto parameters = ParametersOf(TFileParser::ValueOfLine(line));
+    return parameters.empty() ? std::string_view() : parameters.front();
 }
 
 std::vector<TScriptLine> ReadScript(const TSources& sources, std::string_view path) {

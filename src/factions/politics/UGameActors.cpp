@@ -82,8 +82,8 @@ TActorPoolRec TFaction::ParseActorPool(std::string_view text) {
     auto read = [&]<class Field>(Field& field) {
         if constexpr (std::same_as<Field, int>)
             field = values.NextInt();
-        else // scripts may write blanks before keys and pictures; by its sub-type an option is looked up
-            field = NullIfEmpty(&field == &pool.SubType ? values.Next() : Trim(values.Next()));
+        else
+            field = NullIfEmpty(Trim(values.Next()));
     };
     VisitPool(pool, [&](auto&... fields) { (read(fields), ...); });
     pool.MaxChoices = std::max(1, pool.MaxChoices);

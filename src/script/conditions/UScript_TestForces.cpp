@@ -104,7 +104,7 @@ void CountUnits(TCall& call) {
     const int count = SumOverViews(*faction, inArea ? RegionSpan(*FindArea(place)) : RegionSpan(&place, 1),
                                    [&](const TRegion& view) { return view.CountUnitsOfSubTypes(subTypes); });
     // This keyword knows no strict comparisons.
-    if (const std::string_view comparator = Trim(call.Text(4)); comparator != "<" && comparator != ">")
+    if (const std::string_view comparator = call.Text(4); comparator != "<" && comparator != ">")
         RequireCount(call, count, comparator, call.Int(5));
 }
 
@@ -129,7 +129,7 @@ void CountUnitDef(TCall& call) {
     const int count = SumOverViews(call.Faction(), regions, [&](const TRegion& view) {
         return view.CountUnitsOfDef(*def, TRegion::WithCombined::Yes);
     });
-    RequireCount(call, count, Trim(call.Text(2)), call.Int(3));
+    RequireCount(call, count, call.Text(2), call.Int(3));
 }
 
 // --- Power

@@ -104,7 +104,7 @@ void EvalEvent(TCall& call) {
         return call.Report(
             {"EvalEvent evaluated:", call.Text(0), "is unknown (or not referenced yet), Conditions set to False"});
     }
-    const std::string_view comparator = Trim(call.Text(1));
+    const std::string_view comparator = call.Text(1);
     const auto holds = Compare(state->Occurences, comparator, call.Int(2));
     if (!holds) return;
     call.Require(*holds);

@@ -60,8 +60,7 @@ void SetActorPool(TCall& call) {
 
     TActorPoolRec entry;
     for (int index = 1; index < call.Count(); index += 2)
-        if (const std::string_view identifier = Trim(call.Text(index));
-            !SetField(entry, identifier, call.Text(index + 1)))
+        if (const std::string_view identifier = call.Text(index); !SetField(entry, identifier, call.Text(index + 1)))
             call.Report({"=> SetActorPool, passed over the unknown identifier", identifier});
     TFaction& faction = call.Faction();
     faction.SetActorPool(uid, entry);

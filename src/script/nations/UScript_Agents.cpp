@@ -21,7 +21,7 @@ constexpr int ScriptedPriority = 500;
 
 // The lines of AI.AddLeaderAgent arrive with their aliases as they were written.
 int ReadUID(const TCall& call, int index) {
-    return ReadNumber(GetLocalString(Trim(call.Text(index))));
+    return ReadNumber(GetLocalString(call.Text(index)));
 }
 
 /// The UIDs after an option's name. A word that names none counts as an error and is left out.
@@ -77,7 +77,7 @@ const TModel* ReadLeaderModel(TCall& call) {
 }
 
 const TSubUnit* FindLeader(TCall& call) {
-    if (const TSubUnit* selected = call.Engine.CurSubUnit; selected && SameText(Trim(call.Text(1)), "cusubunit")) {
+    if (const TSubUnit* selected = call.Engine.CurSubUnit; selected && SameText(call.Text(1), "cusubunit")) {
         const bool valid = selected->IsLeader() && selected->GetFaction() == &call.Faction();
         return call.Check(valid, {"=> AI.AddLeaderAgent: cusubunit specified but this is not a valid leader."})
                    ? selected

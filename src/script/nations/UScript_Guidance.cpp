@@ -115,7 +115,7 @@ void SetParams(TCall& call) {
         !call.NeedFaction("AI.SetParams"))
         return;
     for (int index = 0; index + 1 < call.Count(); index += 2) {
-        const std::string name = UpperCase(Trim(call.Text(index)));
+        const std::string name = UpperCase(call.Text(index));
         const int value = call.Int(index + 1);
         int* tuning = Guide(call).Tuning.Find(name);
         if (tuning) *tuning = value;

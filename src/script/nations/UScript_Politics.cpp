@@ -26,7 +26,7 @@ void AddRulerToFac(TCall& call) {
 
     TRulerList& rulers = *call.Faction().Rulers;
     if (rulers.GetByPosition(position)) {
-        if (SameText(Trim(call.Text(2)), "NoReplace"))
+        if (SameText(call.Text(2), "NoReplace"))
             return call.Report(
                 {"AddRulerToFac: Ruler Position already taken and parameter 'NoReplace' set: Nothing will be done."});
         call.Report({"AddRulerToFac: Ruler Position already taken: Will be replaced."});
@@ -81,7 +81,7 @@ void ChangeFAOverride(TCall& call) {
 // --- Research
 
 bool AsksForScript(const TCall& call, int index) {
-    return SameText(Trim(call.Text(index)), "RunScript");
+    return SameText(call.Text(index), "RunScript");
 }
 
 bool CheckResearchOptions(TCall& call) {
@@ -102,7 +102,7 @@ bool CheckResearchOptions(TCall& call) {
 void MakeTechKnown(TCall& call) {
     call.Report({"MakeTechKnown: Begin"});
     const TResearchDef* def = ResearchDefs.TryGet(call.StrictInt(0));
-    const std::string mode = LowerCase(Trim(call.Text(1)));
+    const std::string mode = LowerCase(call.Text(1));
     if (!call.Check(call.Count() >= 2 && call.Count() <= 4,
                     {"=> MakeTechKnown: Wrong number of parameters. Syntax: MakeTechKnown = <RIUID>; "
                      "<Change/Ignore/Replace> [;DiscoveryPerc] [;RunScript]"}) ||

@@ -112,12 +112,12 @@ void ChgGameRules(TCall& call) {
         return call.Report({"=> Valid Identifiers are Morale, ResearchMode, EconomyMode, DiplimacyMode, CommerceMode, "
                             "PoliticalMode, SupplyDecay."});
     for (int index = 0; index < call.Count(); index += 2) {
-        const std::string name = UpperCase(Trim(call.Text(index)));
+        const std::string name = UpperCase(call.Text(index));
         if (!SetRule(name, call.Int(index + 1))) {
             call.Report({"=> ChangeGameRules, passed over the unknown rule", name});
             continue;
         }
-        call.Report({"ChangeGameRules", "Rule: ", name, "has been changed to this value:", Trim(call.Text(index + 1))});
+        call.Report({"ChangeGameRules", "Rule: ", name, "has been changed to this value:", call.Text(index + 1)});
     }
 }
 

@@ -170,7 +170,7 @@ void SelUnqUnit(TCall& call) {
         return call.Report({"[Warning] Select Unique unit: Evaluation skipped, NoSelGroup/CondSkip parameter & a group "
                             "is already selected"});
     ClearForcesAndRegions(engine);
-    const std::string_view name = Trim(call.Text(0));
+    const std::string_view name = call.Text(0);
     const auto accepts = [&](const TUnit& unit) {
         return !call.Has(unit.IsFixed() ? "OnlyUnfixed" : "OnlyFixed") &&
                (!call.Has("RestrictFac") || unit.GetParentGroup()->GetFaction() == engine.CurFaction);
@@ -227,7 +227,7 @@ void SelUnqSubUnit(TCall& call) {
     if (!regions.empty())
         call.Report({"Note: Search was limited to", CountOf(regions), regions.size() == 1 ? "region." : "regions."});
 
-    const std::string_view name = Trim(call.Text(0));
+    const std::string_view name = call.Text(0);
     TSubUnit* element = FindElementNamed(
         name, [&](const TUnit& unit) { return regions.empty() || Contains(regions, unit.StartSubSpace); });
     if (!element) {
@@ -244,7 +244,7 @@ void SelUnqSubUnit(TCall& call) {
 }
 
 bool FixationFits(const TUnit& unit, std::string_view wanted) {
-    if (SameText(Trim(wanted), "FIXED")) return unit.IsFixed();
+    if (SameText(wanted, "FIXED")) return unit.IsFixed();
     return unit.Fixed == ReadNumber(wanted, unit.Fixed);
 }
 
@@ -275,7 +275,7 @@ void EvalUnqUnit(TCall& call) {
                {"=> Evaluate Unique Unit command, need to have 1 to 3 parameters: EvalUnqUnit = <UnitUniqueName> "
                 "[;FixationType][;NOT]"});
     if (call.Count() == 0) return;
-    const std::string_view name = Trim(call.Text(0));
+    const std::string_view name = call.Text(0);
     const bool found = SelectUniqueUnit(call, name);
     call.Require(found != call.Has("NOT"));
     if (!found) call.Report({"Unique unit:", name, "NOT found / FixType differs"});
