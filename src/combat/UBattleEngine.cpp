@@ -24,10 +24,11 @@ bool TBattleEngine::CheckBattles(int regionUID, int day, std::vector<TFaction*>&
 
     Battle = {};
     std::optional<TDayBattle> battle;
-    const bool fought = attempt([&] { battle.emplace(*this, regionUID, day).Fight(); });
+    // However the fighting stops, its end is recorded and the turn goes on.
+    attempt([&] { battle.emplace(*this, regionUID, day).Fight(); });
     if (!battle || !attempt([&] { battle->End(); })) return false;
     involved = std::move(battle->Involved);
-    return fought;
+    return true;
 }
 
 void TBattleEngine::Log(LogValues values, LogLevel level, ForceFlush flush) {

@@ -82,7 +82,7 @@ public:
 
     // --- A day's battle: combat/UBattleEngine.cpp
     /// Fights the day's battle of the region and leaves a summary with each of the factions that it lists in
-    /// `involved`. False only when it failed.
+    /// `involved`. A fault ends the battle, not the turn: false only when not even its end could be recorded.
     bool CheckBattles(int regionUID, int day, std::vector<TFaction*>& involved);
     /// Writes a line of the battle log file.
     static void Log(LogValues values, LogLevel level = Reporting, ForceFlush flush = ForceFlush::No);

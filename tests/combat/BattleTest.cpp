@@ -551,6 +551,28 @@ TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
     EXPECT_EQ(read.Own.StartMen, men);
 }
 
+TEST_F(Battle, OneThatAFaultBreaksOffIsClosedLikeAnyOther) {
+    ExpectLog("Exception caught: a broken die");
+    RetreatRule = false;
+    Attackers(3);
+    Defenders(3);
+    static int rounds;
+    rounds = 0;
+    SetLoadedDice([](int sides) {
+        // Each round begins with one of 1000 for the fields.
+        if (sides == 1000 && ++rounds == 2) throw std::runtime_error("a broken die");
+        return 1 + Random(sides);
+    });
+    EXPECT_TRUE(Fight(Field)) << "the turn goes on";
+    SetLoadedDice(nullptr);
+    EXPECT_EQ(rounds, 2);
+    EXPECT_THAT(Involved, testing::UnorderedElementsAre(&Blue, &Red));
+    for (const TFaction* side : {&Blue, &Red})
+        EXPECT_EQ(CountMessages(*side, MessageType::BattleWon) + CountMessages(*side, MessageType::BattleLost) +
+                      CountMessages(*side, MessageType::BattleDraw),
+                  1);
+}
+
 TEST_F(Battle, NumbersAloneMakeNoVictoryOfABloodyRepulse) {
     RetreatRule = false;
     int repulses = 0;
