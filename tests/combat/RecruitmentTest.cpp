@@ -129,6 +129,7 @@ TEST_F(Recruitment, OnlyADecreeCallsUpReservistsInPeace) {
 
     Raise("CDV", Capital, {"LineBrigade"});
     EXPECT_EQ(Blue.Demobilize(100, "*Mobilize*"), 3);
+    EXPECT_EQ(CountMessages(Blue, MessageType::UnitDismissed), 3);
     EXPECT_EQ(Blue.GetMoney(), 1000 + 3 * 4 * 6);
     EXPECT_EQ(Blue.Groups.Count(), 1);
 }

@@ -187,7 +187,7 @@ void SendHome(TFaction& faction, TUnit& unit) {
     TGroup& group = Need(unit.GetParentGroup(), "group");
     const int regionUID = group.StartSubSpace;
     faction.AddAssets(faction.GetUnitDefCost(unit.UnitType));
-    faction.Events->MakeUnitDisbandedEvent(unit.GetDisplayName(), regionUID);
+    faction.Events->MakeUnitDismissedEvent(unit.GetDisplayName(), regionUID);
     group.RemoveUnit(unit);
     faction.Caches.UnitDefCounts.clear();
     if (group.IsEmpty())
