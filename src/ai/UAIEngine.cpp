@@ -145,6 +145,7 @@ bool TAIEngine::Process(int factionUID) {
     return Guarded({"TAIEngine.Process - Main", Critical}, false, [&] {
         LogAI({""});
         ScopedValue fresh(Pass, {});
+        Pass.Faction = faction;
         Pass.AtPeace = faction->IsAtPeace();
         Pass.AtPeaceWithAll = faction->IsAtPeaceWithTribes() && !FacesRebels(*faction);
         Pass.Dormant = faction->IsDormant();

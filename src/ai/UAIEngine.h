@@ -20,6 +20,7 @@ class TAIEngine {
 public:
     /// What is known of the faction being played. Process starts each faction with a fresh one.
     struct TPass {
+        const TFaction* Faction = nullptr;
         bool AtPeace = false;        ///< at war with nobody
         bool AtPeaceWithAll = false; ///< nor is any tribe hostile, or any rebel in the country
         bool Dormant = false;        ///< only its policy is looked after this turn

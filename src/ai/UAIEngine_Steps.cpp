@@ -159,6 +159,8 @@ void TAIStep::LogEnd(const TStopwatch& stopwatch) const {
         TAIEngine::LogAI({End});
 }
 
-void TAIStep::LogFailure(const std::exception& failure) const {
-    TAIEngine::LogAI({Concat("TAIEngine.", Name), "Exception caught:", failure.what()}, Error);
+void TAIStep::LogFailure(const TAIEngine::TPass& pass, const std::exception& failure) const {
+    TAIEngine::LogAI({Concat("TAIEngine.", Name), "Exception caught:", failure.what(), "Faction",
+                      pass.Faction ? pass.Faction->GetName() : ""},
+                     Error);
 }

@@ -30,7 +30,7 @@ struct TAIStep {
 
     bool IsOpen(const TAIEngine::TPass& pass, const TArea* theater) const;
     void LogEnd(const TStopwatch& stopwatch) const;
-    void LogFailure(const std::exception& failure) const;
+    void LogFailure(const TAIEngine::TPass& pass, const std::exception& failure) const;
 };
 
 /// False when the body failed; the faction's other steps go on.
@@ -42,7 +42,7 @@ bool RunStep(const TAIStep& step, const TAIEngine::TPass& pass, const TArea* the
     try {
         body();
     } catch (const std::exception& failure) {
-        step.LogFailure(failure);
+        step.LogFailure(pass, failure);
         return false;
     }
     step.LogEnd(stopwatch);

@@ -60,6 +60,14 @@ protected:
     TAIEngine Engine;
 };
 
+TEST_F(Policy, AStepThatFailsIsLoggedWithItsNation) {
+    AllowLog("");
+    rulNoOrderFileForAI = true;
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade"}).StartSubSpace = 9999;
+    Engine.Process(Us().UID);
+    EXPECT_GT(CountLogged("Faction Kingdom of Caldrevin"), 0);
+}
+
 TEST_F(Policy, StocksAreMeasuredAgainstItsCities) {
     const struct {
         int Stock;

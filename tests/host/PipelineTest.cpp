@@ -146,4 +146,5 @@ TEST_F(Pipeline, AFailingPhaseEndsTheHostingByNameAndLeavesTheOldTurn) {
         EXPECT_EQ(CountLogged(Concat("Hosting aborted while performing ", c.AbortText)), 1);
         EXPECT_TRUE(FilesOfTheGame() == before);
     }
+    EXPECT_EQ(CountLogged("Kingdom of Caldrevin Detachment"), 2) << "the group, for each phase";
 }

@@ -12,11 +12,18 @@ inline void LogDebug(LogValues values) {
     if (FullDebug) THost::Log(values);
 }
 
-/// From the last to the first, passing over those that leave the game meanwhile.
+/// From the last to the first, passing over those that leave the game meanwhile. A failure is passed on with the
+/// faction and the group in its text, so that the log tells where to look.
 template <class List, class Visit>
 void ForEachGroupOf(const List& groups, Visit visit) {
-    for (TGroup* group : LastToFirst(groups))
-        if (!group->Killed) visit(*group);
+    for (TGroup* group : LastToFirst(groups)) {
+        if (group->Killed) continue;
+        try {
+            visit(*group);
+        } catch (const std::exception& failure) {
+            throw TFault(Concat(failure.what(), ' ', group->GetFactionName(), ' ', group->GetName()));
+        }
+    }
 }
 
 /// The same for every faction in turn.
