@@ -60,7 +60,3 @@ void RegisterAppPath(std::string_view programName) {
     // Only a convenience for sibling programs: a failure is of no consequence.
     static_cast<void>(WriteFileBytes(JoinPath(AppPathsFolder(), programName), ExeFolder));
 }
-
-bool SetDisplayMode(int width, int height, PermanentMode permanent, int bitsPerPixel, int frequency) {
-    return Display().SetDisplayMode({width, height, permanent == PermanentMode::Yes, bitsPerPixel, frequency});
-}

@@ -26,10 +26,6 @@ std::string GetAppPath(std::string_view programName);
 /// Records ExeFolder as that place.
 void RegisterAppPath(std::string_view programName);
 
-enum class PermanentMode : bool { No, Yes };
-/// -1 leaves the bits or the frequency as they are. False without a display.
-bool SetDisplayMode(int width, int height, PermanentMode permanent, int bitsPerPixel, int frequency);
-
 /// Filled by the main window once there is a display. Drawing without a graphics card has only a driver.
 struct TGraphicsInfo {
     std::string Adapter, DriverFile, DriverVersion;

@@ -30,7 +30,7 @@ std::array<int, 35> SpecOrder;
 int aiAutoTurnCount = 0;
 bool MusicOn = true;
 
-int ScreenWidth = 0, ScreenHeight = 0, DesktopWidth = 0, DesktopHeight = 0, ScreenFrequency = KeepFrequency;
+int ScreenWidth = 0, ScreenHeight = 0, ScreenFrequency = KeepFrequency;
 bool Windowed = false, Borderless = true, FullScreen = false, SoftwareCursor = true;
 
 void ResetSettings() {
@@ -50,7 +50,7 @@ void ResetSettings() {
     aiAutoTurnCount = 0;
     MusicOn = true;
 
-    ScreenWidth = ScreenHeight = DesktopWidth = DesktopHeight = 0;
+    ScreenWidth = ScreenHeight = 0;
     ScreenFrequency = KeepFrequency;
     Windowed = FullScreen = false;
     Borderless = SoftwareCursor = true;

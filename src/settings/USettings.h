@@ -52,9 +52,8 @@ extern bool MusicOn;        ///< MusicDelay is not 0.
 // --- The display, from "Display.opt"
 
 extern int ScreenWidth, ScreenHeight;
-extern int DesktopWidth, DesktopHeight; ///< The size to which the screen goes back at the end.
 inline constexpr int KeepFrequency = -1;
-extern int ScreenFrequency;
+extern int ScreenFrequency; ///< Nothing reads it: the picture is scaled, and the screen keeps its mode.
 extern bool Windowed, Borderless, FullScreen, SoftwareCursor;
 /// The panels of the desktop and all. Some would lie over a window that is only as large as the screen.
 inline bool CoversScreen() {

@@ -19,7 +19,6 @@
 namespace {
 
 constexpr int LowestFrequency = 75;
-constexpr int KeepColorDepth = -1;
 
 int SizeOr(int size, int usual) {
     return size == 0 ? usual : size;
@@ -55,11 +54,6 @@ void LoadDisplayOptions() {
     ScreenHeight = SizeOr(file.SafeInt("ScreenHeight"), usual.Height);
     ScreenFrequency = FrequencyOf(file);
     if (const auto cursor = file.Find("Cursor")) SoftwareCursor = *cursor == "Software";
-
-    // Only a switch of the mode leaves a size to go back to.
-    DesktopWidth = FullScreen ? desktop.Width : ScreenWidth;
-    DesktopHeight = FullScreen ? desktop.Height : ScreenHeight;
-    if (FullScreen) SetDisplayMode(ScreenWidth, ScreenHeight, PermanentMode::No, KeepColorDepth, ScreenFrequency);
 }
 
 } // namespace

@@ -16,12 +16,7 @@ namespace {
 struct TDesktop : TDisplay {
     bool IsPresent() const override { return true; }
     TSize DesktopSize() const override { return Size; }
-    bool SetDisplayMode(const TDisplayMode& mode) override {
-        Modes.push_back(mode);
-        return true;
-    }
     TSize Size{1920, 1080};
-    std::vector<TDisplayMode> Modes;
 };
 
 class Startup : public testing::Test {
@@ -63,17 +58,10 @@ TEST_F(Startup, WithoutOptionsTheDesktopHolds) {
     EXPECT_FALSE(Folder.Has("Logs/AI/old.txt"));
 }
 
-TEST_F(Startup, OnlyFullScreenSwitchesTheMode) {
+TEST_F(Startup, DisplayOptionsAreTakenToTheLetter) {
     StartWithDisplayOptions("ScreenWidth = 1024\nScreenHeight = 768\nFullScreen = 1 // no comments\nCursor = software");
-    EXPECT_TRUE(Desktop.Modes.empty());
-    EXPECT_FALSE(SoftwareCursor);
-    EXPECT_EQ(std::pair(DesktopWidth, DesktopHeight), std::pair(1024, 768));
-
-    StartWithDisplayOptions("ScreenWidth = 1024\nScreenHeight = 768\nFullScreen = 1\nScreenFrequency = 85");
-    ASSERT_EQ(Desktop.Modes.size(), 1u);
-    const TDisplayMode mode = Desktop.Modes[0];
-    EXPECT_EQ(std::tuple(mode.Width, mode.Height, mode.Frequency, mode.Permanent), std::tuple(1024, 768, 85, false));
-    EXPECT_EQ(std::pair(DesktopWidth, DesktopHeight), std::pair(1920, 1080));
+    EXPECT_FALSE(FullScreen || SoftwareCursor);
+    EXPECT_EQ(std::pair(ScreenWidth, ScreenHeight), std::pair(1024, 768));
 }
 
 TEST_F(Startup, APictureThatCoversTheScreenIsNeitherTooSmallNorTooLargeToRead) {

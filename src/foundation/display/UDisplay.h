@@ -18,13 +18,6 @@ struct TMapOffset {
     int X = 0, Y = 0;
 };
 
-struct TDisplayMode {
-    int Width = 0, Height = 0;
-    bool Permanent = false;
-    /// -1 leaves it as it is.
-    int BitsPerPixel = -1, Frequency = -1;
-};
-
 enum class MouseCursor { Default, Wait, Other };
 
 /// Moments in the life of a game at which the screen opens, closes or refreshes its windows.
@@ -116,7 +109,6 @@ public:
     /// Nothing while no map is shown.
     virtual std::optional<TMapOffset> GetMapOffset() const { return std::nullopt; }
     virtual void SetMapOffset(TMapOffset) {}
-    virtual bool SetDisplayMode(const TDisplayMode&) { return false; }
 
     // --- Sounds, pictures and texts
 
