@@ -1,5 +1,6 @@
 // A faction's fog of war, links, transport, garrison rules, power and chain of command.
 #include "Battlefield.h"
+#include "combat/administration/UStraits.h"
 #include "factions/UFactionHistory.h"
 #include "forces/definitions/UModel.h"
 #include "world/map/URegionDefs.h"
@@ -41,24 +42,38 @@ TEST_F(Administration, AHiddenStackStaysHidden) {
     EXPECT_EQ(Blue.GetStackVisibility(near), StackVisibility::Full - 1);
 }
 
-TEST_F(Administration, EnemyShipsCloseAStraitOnMostTurns) {
-    const int west = Rgn("Straitguard"), east = Rgn("Gatehorn");
+TEST_F(Administration, ShipsCloseAStraitAsOftenAsIsTold) {
+    const int west = Rgn("Straitguard"), east = Rgn("Gatehorn"), waters = Rgn("TheNarrows");
     Army("CDV", west, 1, "LineRegiment");
     EXPECT_TRUE(Blue.LinkExists(west, east));
     EXPECT_FALSE(Blue.LinkExists(west, Field));
 
-    Army("MRV", Rgn("TheNarrows"), 4,
-         "MrvFrigates"); // 92 percent, capped at 90; the roll is turn x 14 x 25 x 41 mod 100
-    for (GameSim->CurrentTurn = 1; GameSim->CurrentTurn <= 2; ++GameSim->CurrentTurn) {
-        Blue.RebuildPathfinderLinks();
-        EXPECT_FALSE(Blue.LinkExists(west, east));
-        EXPECT_FALSE(Red.IsLinkCut(west, east));
+    constexpr int turns = 50, games = 40;
+    for (const int chance : {23, 46, 69, 90}) { // the last is the highest
+        Army("MRV", waters, 1, "MrvFrigates");
+        ASSERT_EQ(GetChanceToCloseStrait(Red, waters), chance);
+        int closed = 0, changes = 0;
+        bool wasClosed = false;
+        std::set<int> months;
+        for (int roll = 0; roll < games * turns; ++roll) {
+            GameSim->Seed = 10000 + roll / turns;
+            GameSim->CurrentTurn = 1 + roll % turns;
+            const bool isClosed = Blue.IsLinkCut(west, east);
+            ASSERT_EQ(Blue.IsLinkCut(east, west), isClosed);
+            ASSERT_FALSE(Red.IsLinkCut(west, east));
+            closed += isClosed;
+            changes += isClosed != std::exchange(wasClosed, isClosed);
+            if (isClosed) months.insert(GameSim->CurrentTurn);
+        }
+        const double percent = 100.0 / (games * turns);
+        EXPECT_NEAR(percent * closed, chance, 3);
+        EXPECT_NEAR(percent * changes, 2.0 * chance * (100 - chance) / 100, 3) << "no turn tells the next";
+        EXPECT_EQ(CountOf(months), turns) << "each game has its own";
     }
-    bloMaxPerc_LinkCut = 50;
-    GameSim->CurrentTurn = 1;
-    EXPECT_FALSE(Blue.IsLinkCut(west, east)) << "a roll of 50";
-    GameSim->CurrentTurn = 2;
-    EXPECT_TRUE(Blue.IsLinkCut(west, east)) << "a roll of 0";
+
+    while (!Blue.IsLinkCut(west, east)) ++GameSim->CurrentTurn;
+    Blue.RebuildPathfinderLinks();
+    EXPECT_FALSE(Blue.LinkExists(west, east));
 }
 
 TEST_F(Administration, RailRequestsAreGrantedWhileAnythingIsLeft) {

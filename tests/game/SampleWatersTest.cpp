@@ -63,8 +63,7 @@ TEST_F(SampleWaters, ShipsInTheNarrowsKeepAnArmyFromCrossing) {
     const TForce column("CDV", "Southern Column"), squadron("STU", "Strait Squadron");
     DeclareWar("CDV", "STU");
     Put(column, "Straitguard");
-    // Two squadrons close it with a chance of 46. The roll of an even turn is 0 here.
-    GameSim->CurrentTurn = 2;
+    bloValueBySU_LinkCut = bloMaxPerc_LinkCut = 100;
     Arrange();
 
     ASSERT_TRUE(Send(column, "Gatehorn"));
@@ -77,6 +76,7 @@ TEST_F(SampleWaters, ShipsInTheNarrowsKeepAnArmyFromCrossing) {
     EXPECT_THAT(News("CDV", MessageType::LinkInterdicted)[0]->GetDisplayText(),
                 testing::HasSubstr("the crossing to Gatehorn"));
 
+    bloMaxPerc_LinkCut = 0;
     ASSERT_TRUE(Send(squadron, "Gatehorn"));
     ASSERT_TRUE(Send(column, "Gatehorn"));
     Play(100);

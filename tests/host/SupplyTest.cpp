@@ -293,7 +293,7 @@ TEST_F(Supply, EnemyShipsInTheStraitKeepSuppliesFromTheArmyBeyond) {
     Own("CDV", strait);
     Build("CDV", strait, "Depot");
     View("CDV", gatehorn).SetControl(50);
-    GameSim->CurrentTurn = 2; // whose roll is 0
+    bloValueBySU_LinkCut = bloMaxPerc_LinkCut = 100;
     const auto carriedAfterATurn = [&] {
         Record(strait).SupplyStock = 200;
         TGroup& army = RaiseEmpty(gatehorn, {"LineBrigade"});

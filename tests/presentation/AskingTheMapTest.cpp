@@ -7,6 +7,7 @@
 #include "foundation/lists/UListQueries.h"
 #include "presentation/parts/UEnemiesSeen.h"
 #include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 #include "world/weather/UMapAlea.h"
@@ -120,8 +121,9 @@ TEST(AskingTheMap, TheMapOfSuppliesTellsWhereEnemyShipsCloseAStrait) {
     p.Press("2");
     EXPECT_EQ(AskAt(p, Player::Region("Straitguard")).find("Enemy ships"), std::string::npos);
 
+    bloValueBySU_LinkCut = bloMaxPerc_LinkCut = 100;
     DeclareWar("STU", "CDV");
-    Raise("STU", Rgn("TheNarrows"), {"StuFrigates", "StuFrigates", "StuFrigates"}).Posture = Posture::Offensive;
+    Raise("STU", Rgn("TheNarrows"), {"StuFrigates"}).Posture = Posture::Offensive;
     p.Point(Player::Region("Oakmantle"));
     const std::string hint = AskAt(p, Player::Region("Straitguard"));
     EXPECT_NE(hint.find("Enemy ships let no supplies across to Gatehorn"), hint.npos) << hint;

@@ -2,6 +2,7 @@
 #include "combat/administration/UStraits.h"
 #include "combat/administration/USupplyTransport.h"
 #include "factions/UFaction.h"
+#include "foundation/maths/UDice.h"
 #include "foundation/maths/UPathFinder.h"
 #include "game/UGameSim.h"
 #include "rules/UTerrainTypes.h"
@@ -17,10 +18,10 @@ constexpr int CuttableCrossings[] = {
     Terrain::MajorRiverCrossing, Terrain::BarredCrossing, 22, Terrain::StraitCrossing, 27, 28, 42};
 constexpr int NarrowWaters[] = {Terrain::FreezingShallow, Terrain::Shallow, Terrain::CoastalWaters};
 
-/// 0 to 99, and the same all turn long, so that every path search agrees with the moves that follow it.
+/// 0 to 99, and the same all turn long and both ways, so that every path search agrees with the moves that follow it.
 int RollOfTheTurn(int fromUID, int toUID, int waterUID) {
-    const std::int64_t turn = std::max(1, std::abs(GameSim->CurrentTurn));
-    return static_cast<int>(turn * (fromUID + 1) * (toUID + 1) * (waterUID + 1) % 100);
+    const auto [first, second] = std::minmax(fromUID, toUID);
+    return RollFor({GameSim->Seed, GameSim->CurrentTurn, first, second, waterUID}, 100);
 }
 
 /// Of the squadrons that close a strait.

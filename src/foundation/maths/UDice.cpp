@@ -25,12 +25,23 @@ constexpr int PreRolledStride = 10;
 
 LoadedDice Loaded = nullptr;
 
-/// A counter, scrambled: it visits every 32-bit value, and neighbouring seeds give unrelated rolls.
-std::uint32_t NextBits() {
-    std::uint32_t bits = RandSeed += 0x9E3779B9;
+constexpr std::uint32_t Stride = 0x9E3779B9;
+
+/// Neighbouring numbers give unrelated ones, and no two the same.
+std::uint32_t Scramble(std::uint32_t bits) {
     bits = (bits ^ bits >> 16) * 0x21F0AAAD;
     bits = (bits ^ bits >> 15) * 0x735A2D97;
     return bits ^ bits >> 15;
+}
+
+/// The counter visits every 32-bit value.
+std::uint32_t NextBits() {
+    return Scramble(RandSeed += Stride);
+}
+
+/// 0 to count - 1.
+int Scale(std::uint32_t bits, int count) {
+    return count < 1 ? 0 : static_cast<int>(std::uint64_t{bits} * count >> 32);
 }
 
 /// The step comes from the generator, so that a seed repeats a turn with a list too.
@@ -51,8 +62,13 @@ void Randomize() {
 }
 
 int Random(int count) {
-    const std::uint64_t bits = NextBits();
-    return count < 1 ? 0 : static_cast<int>(bits * count >> 32);
+    return Scale(NextBits(), count);
+}
+
+int RollFor(std::initializer_list<int> numbers, int count) {
+    std::uint32_t bits = 0;
+    for (const int number : numbers) bits = Scramble(bits + Stride + number);
+    return Scale(bits, count);
 }
 
 int Dice(int sides) {

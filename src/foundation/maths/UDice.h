@@ -10,6 +10,8 @@ void Randomize();
 
 /// 0 to count - 1; 0 for a count below 1.
 int Random(int count);
+/// The same, but it hangs on these numbers alone: who asks again gets the same answer, and nothing is rolled.
+int RollFor(std::initializer_list<int> numbers, int count);
 
 /// 1 to sides; 1 for fewer than one side. Rolls of 100 come from the pre-rolled list when there is one.
 int Dice(int sides);
