@@ -244,6 +244,19 @@ TEST_F(Campaign, NobodyLiesInAmbushOnTheMarch) {
     EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 1);
 }
 
+TEST_F(Campaign, AnAmbushSucceedsAsOftenAsIsTold) {
+    TGroup& rangers = Raise("CDV", Rgn("Oakmantle"), {"Skirmishers"});
+    rangers.SetSpecOrder(SpecialOrder::Ambush, true);
+    const int chance = rangers.GetAmbushChance();
+    ASSERT_LT(chance, 100);
+    for (const int roll : {chance + 1, chance}) {
+        Roll({roll});
+        ASSERT_TRUE(Host().CheckSpecOrders());
+        EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), roll == chance);
+        EXPECT_EQ(rangers.Battle.Surprise > 0, roll == chance);
+    }
+}
+
 TEST_F(Campaign, AnAmbushSurprisesALargeArmy) {
     const int crest = Rgn("Ironcrest");
     TGroup& rangers = Raise("CDV", crest, {"Skirmishers"});

@@ -31,9 +31,9 @@ void ForceMarch(TGroup& group) {
 }
 
 void LayAmbush(TGroup& group) {
-    const int chance = group.GetAmbushChance();
-    group.Battle.Surprise = chance - Dice(100);
-    const bool laid = group.Battle.Surprise > 0;
+    const int margin = group.GetAmbushChance() - Dice(100);
+    const bool laid = margin >= 0;
+    group.Battle.Surprise = margin == 0 ? 1 : margin; // 0 would be no ambush
     if (laid) group.SetPosture(Posture::Offensive);
     FactionOf(group).Events->MakeSpecAmbushEvent(laid ? AmbushResult::Success : AmbushResult::Failure, group.GetName(),
                                                  group.StartSubSpace);
