@@ -429,19 +429,21 @@ void SetROEButton(int roe) {
     Warn({GetForcedAttackText(*group)});
 }
 
-void SetSpecOrder(int order, bool on) {
+bool SetSpecOrder(int order, bool on) {
     TGroup* group = GetCommandedGroup();
-    if (!group) return;
+    if (!group) return false;
     // There is nothing yet that could be disbanded or surrender.
-    if (on && EndsService(order) && CancelRecruit(group)) return;
-    if (on && !MayGive(DecideOrder(*group, order))) return;
+    if (on && EndsService(order) && CancelRecruit(group)) return true;
+    if (on && !MayGive(DecideOrder(*group, order))) return false;
     const TCorpsInStep corps(*group);
     CarryOut(*group, order, on);
     Lines told = LeadCorps(*group, order, corps);
     UpdateAfterOrder();
     if (ChangesWay(order)) told = ListWarningsOfMarch(*group); // also when those of the other way hold no more
     if (Contains(Picks, std::pair(order, Screen.RegionPick.For))) told = {TellOrder(DecideOrder(*group, order))};
-    if (!told.empty() || ChangesWay(order)) ShowNotice(JoinSentences(told));
+    const std::string text = JoinSentences(told);
+    if (!text.empty() || ChangesWay(order)) ShowNotice(text);
+    return !text.empty();
 }
 
 void ForecastMarches() {
@@ -482,8 +484,9 @@ void LetServeOn(TGroup& group) {
     group.ValidateROE();
 }
 
-void ToggleSpecOrder(int order) {
-    if (const TGroup* group = GetCommandedGroup()) SetSpecOrder(order, !IsSpecOrderGiven(*group, order));
+bool ToggleSpecOrder(int order) {
+    const TGroup* group = GetCommandedGroup();
+    return group && SetSpecOrder(order, !IsSpecOrderGiven(*group, order));
 }
 
 void ReviewOrders() {

@@ -31,9 +31,10 @@ std::string GetHiddenEnemyText(const TGroup& group, int region);
 /// Which ports of an enemy its boats will pass, with no ship to guard them; empty when there are none.
 std::string GetBoatsWarning(const TGroup& group);
 
-/// Gives the order, if it can be given, or takes it back. Some are carried out at once.
-void SetSpecOrder(int order, bool on);
-void ToggleSpecOrder(int order);
+/// Gives the order, if it can be given, or takes it back. Some are carried out at once. True when the player reads what
+/// comes of it.
+bool SetSpecOrder(int order, bool on);
+bool ToggleSpecOrder(int order);
 /// The map tells the days of each march, which depend on who commands whom.
 void ForecastMarches();
 /// Does what closes canals to our fleets, or opens them again: a declaration of war, or its recall. They find new ways.

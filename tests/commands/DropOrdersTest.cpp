@@ -9,6 +9,7 @@
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
+#include "commands/states/KeyRules.h"
 #include "foundation/texts/ULabels.h"
 #include "host/UHost.h"
 #include "presentation/parts/UEnemiesSeen.h"
@@ -1106,6 +1107,8 @@ TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {
     ASSERT_FALSE(CanCombineSelected());
     EXPECT_EQ(GetCombineHint(), "These units cannot be combined.\xA7"
                                 "Elements selected: 8");
+    HandleGroupKey({'C', WithCtrl});
+    EXPECT_EQ(Screen.Status.Text, "These units cannot be combined.");
 }
 
 TEST_F(DropOrders, WhoCannotBeCombinedReadsWhatStandsInTheWay) {
@@ -1134,6 +1137,26 @@ TEST_F(DropOrders, WhoCannotBeCombinedReadsWhatStandsInTheWay) {
         EXPECT_FALSE(CanCombineSelected());
         EXPECT_THAT(GetCombineHint(), testing::HasSubstr(c.Reason));
     }
+}
+
+TEST_F(DropOrders, AForceIsBackInItsTownAndTrenchesWhenAKeyTakesADivisionApart) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    Build("CDV", Lockspan, "City");
+    TGroup& army = Raise("CDV", Lockspan, {"DivisionStaff", "LineBrigade"});
+    army.SetInStructure(true);
+    army.Turn.InStructureAtStart = true;
+    army.Turn.EntrenchmentAtStart = 2;
+    SetSelGroup(&army);
+    Screen.Selection.Units = {army.GetUnit(0), army.GetUnit(1)};
+    HandleGroupKey({'C', WithCtrl});
+    ASSERT_EQ(army.Count(), 1);
+    Drop(Counter(army), Millbend);
+    ASSERT_FALSE(army.IsSheltered());
+    HandleGroupKey({'D', WithCtrl});
+    EXPECT_EQ(army.Count(), 2);
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_TRUE(army.IsSheltered());
+    EXPECT_EQ(army.Entrenchment, 2);
 }
 
 TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
@@ -1195,6 +1218,16 @@ TEST_F(DropOrders, AnArmyIsToldWhereItWillFirstHaveToAttack) {
     Drop(Counter(army), grainheart);
     ASSERT_THAT(army.Path, ElementsAre(Lockspan, Millbend, grainheart));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
+
+    rulRiverMove = true;
+    rulEconomyMode = RuleMode::Simple;
+    Nation("CDV").SetTrspt(100);
+    for (const bool given : {true, false}) {
+        Screen.Status.Text.clear();
+        HandleGroupKey({'R', WithCtrl});
+        EXPECT_EQ(army.HasSpecOrder(SpecialOrder::RiverTransport), given);
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
+    }
 }
 
 TEST_F(DropOrders, WhoeverComesAfterOthersIsNotSaidToHaveToAttack) {

@@ -8,7 +8,6 @@
 #include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
-#include "commands/UUnitCombination.h"
 #include "commands/states/KeyRules.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
@@ -144,24 +143,16 @@ void TellShortly(const std::string& hint) {
     SetStatusMessage(TextBefore(hint, "\xA7"));
 }
 
-void Combine() {
-    CanCombineSelected() ? CombineSelected() : TellShortly(GetCombineHint());
-}
-
-void Split() {
-    CanSplitSelected() ? SplitSelected() : TellShortly(strDetachFromUnitNo);
-}
-
-/// A button shows whether it is pressed, and says why it can't be; its page may be closed, so the key tells both.
+/// A button shows whether it is pressed, and says why it can't be; its page may be closed, so the key tells both. What
+/// comes of the order goes before that.
 template <int Order>
 void Toggle() {
     const TGroup& group = *GetCommandedGroup();
-    if (IsSpecOrderGiven(group, Order)) {
-        ToggleSpecOrder(Order);
-        return SetStatusMessage(GetLocalString("strOrderTakenBack"));
-    }
-    if (DecideOrder(group, Order).IsOffered()) ToggleSpecOrder(Order);
-    TellShortly(TellOrder(DecideOrder(group, Order)));
+    const bool wasGiven = IsSpecOrderGiven(group, Order);
+    const TOrderFacts facts = DecideOrder(group, Order);
+    if (!wasGiven && !facts.IsOffered()) return TellShortly(TellOrder(facts));
+    if (ToggleSpecOrder(Order) || IsDoneAtOnce(Order)) return;
+    TellShortly(wasGiven ? GetLocalString("strOrderTakenBack") : TellOrder(DecideOrder(group, Order)));
 }
 
 bool IsLand() {
@@ -174,8 +165,8 @@ bool IsNaval() {
 
 constexpr TKeyRule GroupRules[] = {
     {{Key::Delete}, nullptr, DropLastDestination},
-    {{'C', WithCtrl}, nullptr, Combine},
-    {{'D', WithCtrl}, nullptr, Split},
+    {{'C', WithCtrl}, nullptr, Toggle<SpecialOrder::CombineUnits>},
+    {{'D', WithCtrl}, nullptr, Toggle<SpecialOrder::SplitUnit>},
     {{Key::Space}, nullptr, [] { ToggleSentry(OneTurn, strSentryOneTurn); }},
     {{Key::Space, WithCtrl}, nullptr, [] { ToggleSentry(UntilHealed, strSentryHeal); }},
     {{'H'}, IsLand, EnterCity},
