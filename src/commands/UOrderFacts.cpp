@@ -122,10 +122,9 @@ const TSubUnit* FindLeaderToPromote(const TGroup& group) {
     return unit ? unit->GetLeader() : group.GetCommander();
 }
 
-TReason WhyNoPromotion(const TGroup& group, int) {
-    const TSubUnit* leader = FindLeaderToPromote(group);
-    const bool hasClaim = leader && leader->IsPromotable();
-    return hasClaim ? TReason{"strPromotionNeedsCommand", leader->GetName()} : TReason{"strPromotionNoHint"};
+/// Whether he commands the force or serves in it.
+bool CanPromote(const TSubUnit* leader) {
+    return leader && leader->IsPromotable();
 }
 
 bool MayFormCommand(ForceAction force) {
@@ -173,7 +172,7 @@ constexpr std::pair<int, TReason (*)(const TGroup&, int order)> Reasons[] = {
     {AttachToGHQ, WhyNoCorps},
     {DismissGHQ, WhyNotLeft},
     {DetachFromGHQ, WhyNotLeft},
-    {PromoteLeader, WhyNoPromotion},
+    {PromoteLeader, [](const TGroup&, int) { return TReason{"strPromotionNoHint"}; }},
     {CombineUnits, [](const TGroup&, int) { return TReason{.Text = GetCombineHint()}; }},
     {Recruit, WhyNoCommand},
     {StrategicRedeploy, WhyNotRedeployed},
@@ -198,6 +197,7 @@ bool CanGive(const TGroup& group, int order) {
     case CombineUnits: return CanCombineSelected();
     case SplitUnit: return CanSplitSelected();
     case Recruit: return MayFormCommand(ForceAction::No) && DescribeShortfall(GetPriceOfCommand()).empty();
+    case PromoteLeader: return CanPromote(FindLeaderToPromote(group));
     case StrategicRedeploy: return CanRedeploy(group);
     case DistantUnload: return group.HasLandAndNavalUnits() && group.CanUseSpecOrder(order);
     case Bombard: return (group.IsNaval() || rulExtFortFiring) && group.CanUseSpecOrder(order);
@@ -226,15 +226,17 @@ int GetChance(const TGroup& group, int order) {
     return order == Ambush ? group.GetAmbushChance() : order == ForcedMarch ? group.GetSpecOrderChance() : 0;
 }
 
-void AddLeaders(TOrderFacts& facts) {
-    const TGroup& group = facts.Group;
-    if (facts.Order == DismissGHQ) facts.Slighted = group.GetGHQLeader();
-    if (facts.Order == CreateGHQ) facts.Leader = group.GetCommander();
-    if (facts.Order == PromoteLeader) facts.Leader = FindLeaderToPromote(group);
+const TSubUnit* FindLeader(const TGroup& group, int order) {
+    return order == CreateGHQ ? group.GetCommander() : order == PromoteLeader ? FindLeaderToPromote(group) : nullptr;
+}
+
+/// Who resents what his rival gets.
+void AddSlighted(TOrderFacts& facts) {
+    if (facts.Order == DismissGHQ) facts.Slighted = facts.Group.GetGHQLeader();
     if (facts.Leader)
         facts.Slighted = facts.Order == CreateGHQ
                              ? FindPassedOver(*facts.Leader)
-                             : FindAngeredByPromotion(*facts.Leader, ListPromoted(*group.GetFaction()));
+                             : FindAngeredByPromotion(*facts.Leader, ListPromoted(*facts.Group.GetFaction()));
 }
 
 TCosts GetPrice(const TOrderFacts& facts) {
@@ -271,7 +273,19 @@ TOrderFacts DecideOrder(const TGroup& group, int order) {
     facts.Days = CountDays(group, order);
     facts.Chance = GetChance(group, order);
     facts.Army = order == AttachToGHQ ? FindArmyToJoin(group) : group.GetGHQGroup();
-    AddLeaders(facts);
+    facts.Leader = FindLeader(group, order);
+    AddSlighted(facts);
+    facts.Price = GetPrice(facts);
+    return facts;
+}
+
+TOrderFacts DecidePromotion(const TUnit& unit) {
+    TOrderFacts facts{.Group = *unit.GetParentGroup(), .Order = PromoteLeader, .Leader = unit.GetLeader()};
+    if (CanPromote(facts.Leader))
+        facts.State = unit.PromotionRequest == 1 ? TOrderFacts::Given : TOrderFacts::Offered;
+    else
+        facts.Reason = {"strPromotionNoHint"};
+    AddSlighted(facts);
     facts.Price = GetPrice(facts);
     return facts;
 }

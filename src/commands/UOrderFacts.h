@@ -8,6 +8,7 @@
 
 class TGroup;
 class TSubUnit;
+class TUnit;
 
 struct TOrderFacts {
     const TGroup& Group;
@@ -33,6 +34,8 @@ struct TOrderFacts {
 
 /// Of an order that has a button or a key for such a force. No force changes.
 TOrderFacts DecideOrder(const TGroup& group, int order);
+/// Of the promotion of this unit's leader, who need not be selected.
+TOrderFacts DecidePromotion(const TUnit& unit);
 /// Such an order is never held by a force.
 bool IsDoneAtOnce(int order);
 /// Of a few orders it is the selected unit that holds them.
@@ -41,3 +44,5 @@ bool IsSpecOrderGiven(const TGroup& group, int order);
 /// The order as it runs, the offer to give it, or why it can't be. Empty when there is nothing to say of it:
 /// commands/UOrderFacts_Tell.cpp
 std::string TellOrder(const TOrderFacts& facts);
+/// The same with another first line, which is the order itself.
+std::string TellOrder(const TOrderFacts& facts, std::string_view order);

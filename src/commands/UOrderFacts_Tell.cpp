@@ -343,3 +343,8 @@ std::string TellOrder(const TOrderFacts& facts) {
     std::erase(told, "");
     return Join(told, "\xA7");
 }
+
+std::string TellOrder(const TOrderFacts& facts, std::string_view order) {
+    const std::string told = TellOrder(facts);
+    return Concat(order, told.substr(std::min(told.find('\xA7'), told.size())));
+}

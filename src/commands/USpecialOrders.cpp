@@ -489,6 +489,18 @@ bool ToggleSpecOrder(int order) {
     return group && SetSpecOrder(order, !IsSpecOrderGiven(*group, order));
 }
 
+void TogglePromotion(TUnit& unit) {
+    const TOrderFacts facts = DecidePromotion(unit);
+    const bool on = facts.IsOffered();
+    if (!on && !facts.IsGiven()) return ShowNotice(TellOrder(facts));
+    unit.PromotionRequest = on;
+    unit.GetParentGroup()->SyncPromotionOrder();
+    UpdateAfterOrder();
+    const char* text = on ? "strGUIcustRepPromoteRequestSet" : "strGUIcustRepPromoteRequestRemoved";
+    const std::string news = FormatLocal(GetLocalString(text), {facts.Leader->GetName()});
+    ShowNotice(on ? ReplaceAll(TellOrder(facts, news), "\xA7", " ") : news);
+}
+
 void ReviewOrders() {
     if (!GameSim->PlayerFaction) return;
     for (TGroup* group : GameSim->PlayerFaction->Groups.Snapshot()) {

@@ -4,6 +4,7 @@
 #include <functional>
 
 class TGroup;
+class TUnit;
 
 /// The selected group, if it takes orders: that of an ally can only be looked at, and a hosted turn has begun already.
 TGroup* GetCommandedGroup();
@@ -35,6 +36,8 @@ std::string GetBoatsWarning(const TGroup& group);
 /// comes of it.
 bool SetSpecOrder(int order, bool on);
 bool ToggleSpecOrder(int order);
+/// Asks for the promotion of this unit's leader, who need not be selected, or takes that back.
+void TogglePromotion(TUnit& unit);
 /// The map tells the days of each march, which depend on who commands whom.
 void ForecastMarches();
 /// Does what closes canals to our fleets, or opens them again: a declaration of war, or its recall. They find new ways.

@@ -1,4 +1,5 @@
 // What becomes of units and forces that are dropped, case by case.
+#include "combat/administration/USlights.h"
 #include "commands/UCarriers.h"
 #include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
@@ -1075,7 +1076,7 @@ TEST_F(DropOrders, AnArmyThatIsDroppedOnTheTownThatItBesiegesIsToldHowItStorms) 
     EXPECT_FALSE(army.IsSheltered());
 }
 
-TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
+TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherIsPromotedToo) {
     Own("CDV", Lockspan);
     TGroup& army = Raise("CDV", Lockspan, {"Harrowgate", "Foxleigh", "LineBrigade"});
     TUnit& junior = *army.GetUnit(army.GetCommanderUnit() == army.GetUnit(0) ? 1 : 0);
@@ -1083,9 +1084,13 @@ TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
     brigadier.SeniorityMod = -brigadier.GetModel().Seniority;
     ASSERT_TRUE(brigadier.IsPromotable() && !army.GetCommander()->IsPromotable());
     SetSelGroup(&army);
-    Screen.Selection.Units = {&junior};
-    EXPECT_THAT(TellOrder(DecideOrder(army, SpecialOrder::PromoteLeader)),
-                testing::HasSubstr("needs a command for it"));
+    for (TUnit* unit : {army.GetCommanderUnit(), &junior}) {
+        Screen.Selection.Units = {unit};
+        EXPECT_EQ(DecideOrder(army, SpecialOrder::PromoteLeader).IsOffered(), unit == &junior);
+        EXPECT_EQ(DecidePromotion(*unit).IsOffered(), unit == &junior);
+    }
+    ToggleSpecOrder(SpecialOrder::PromoteLeader);
+    EXPECT_THAT(ListPromoted(Nation("CDV")), testing::ElementsAre(&brigadier));
 }
 
 TEST_F(DropOrders, NoForceHoldsAnOrderThatIsDoneAtOnce) {

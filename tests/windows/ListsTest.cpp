@@ -1,4 +1,5 @@
 // The lists of the ledger, in the real program: their order, their filters, and where a click leads.
+#include "commands/UAfterOrder.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
@@ -14,6 +15,7 @@
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 #include "gui/UZekTables.h"
+#include "support/screen/Commander.h"
 #include "support/screen/Flaws.h"
 #include "support/screen/Player.h"
 #include "support/screen/Seen.h"
@@ -502,9 +504,17 @@ TEST(Lists, ReportsOpenFromTheirMessages) {
     GameSim->PlayerFaction->Events->MakeLeaderPromotionEvent(*unit->GetLeader(), unit->GetParentGroup()->StartSubSpace);
     OpenReport(p, MessageType::LeaderPromotable);
     EXPECT_THAT(text("lbEntityName1"), HasSubstr("Perrin Foxleigh"));
+    // Of the same rank, and far more senior.
+    TSubUnit& rival = *Commander::Force("First Army").GetCommander();
+    rival.Promotions = unit->GetLeaderRank() - rival.GetModel().LeaderRank;
+    rival.SeniorityMod = 1 - rival.GetModel().Seniority;
+    UpdateAfterOrder();
+    const std::string price = Concat("passes over ", rival.GetName(), ", and costs ");
+    EXPECT_THAT(Widgets.Get<TZekGraphicButton>("GUICustomReport.btnAction1")->Hint, HasSubstr(price));
     for (const bool asked : {true, false, true}) {
         p.Click("GUICustomReport.btnAction1");
         EXPECT_EQ(unit->GetParentGroup()->HasSpecOrder(SpecialOrder::PromoteLeader), asked);
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, price), asked) << Screen.Status.Text;
     }
     // The bar of a long list ends inside the window.
     constexpr int many = 20;

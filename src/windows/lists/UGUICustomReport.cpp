@@ -1,9 +1,10 @@
 // Filling the report that the open message asks for.
 #include "windows/lists/UGUICustomReport.h"
 
-#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
+#include "commands/UOrderFacts.h"
 #include "commands/UScreen.h"
+#include "commands/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
 #include "foundation/display/UDisplay.h"
@@ -424,21 +425,11 @@ void TGUICustomReport::ShowLeader(const std::string& place, const TTableRow& row
     if (!button) return;
     button->Show();
     button->SetCaption(GetLocalString(isAsked ? "strReportPromoteAsked" : "strReportPromote"));
-    button->SetHint(GetLocalString("strGUIcustRepPromoteCancel"));
-    OnClick(*button, [this, uid = row.UnitUID] { TogglePromotion(uid); });
-}
-
-void TGUICustomReport::TogglePromotion(int unitUID) {
-    PlaySoftTick();
-    TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(unitUID);
-    if (!unit || !unit->GetParentGroup()) return;
-    const bool isAsked = unit->PromotionRequest != 0;
-    const std::string leader = unit->GetLeader() ? unit->GetLeader()->GetName() : unit->GetDisplayName();
-    unit->PromotionRequest = !isAsked;
-    unit->GetParentGroup()->SyncPromotionOrder();
-    SetStatusMessage(FormatLocal(
-        GetLocalString(isAsked ? "strGUIcustRepPromoteRequestRemoved" : "strGUIcustRepPromoteRequestSet"), {leader}));
-    UpdateAfterOrder();
+    button->SetHint(TellOrder(DecidePromotion(*unit), GetLocalString("strGUIcustRepPromoteCancel")));
+    OnClick(*button, [uid = row.UnitUID] {
+        PlaySoftTick();
+        if (TUnit* promoted = GameSim->PlayerFaction->GetUnitByUID(uid)) TogglePromotion(*promoted);
+    });
 }
 
 void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& row) {

@@ -38,7 +38,6 @@ private:
     void ShowCells(const std::string& place, std::initializer_list<std::string> texts) const;
     void ShowPlace(const std::string& place, const TTableRow& row, std::string_view hint);
     void SetNameInk(const std::string& place, TColor color) const;
-    void TogglePromotion(int unitUID);
     void FillPages();
     bool IsTree() const;
 
