@@ -837,6 +837,8 @@ public:
     bool HasStructuresInArea(const TArea& area, WithOutputOnly outputOnly) const;
     bool IsCapitalTradeArea(int areaUID) const;
     void CalcBlockadePerc();
+    /// The percentage of production that the blockade leaves.
+    int GetBlockadeFactor() const;
 
     // --- Offers and requests: factions/economy/UFaction_Markets.cpp
 
@@ -1224,8 +1226,6 @@ public:
     /// Areas that are nobody's colony yet, where both have at least that average of colonial points.
     std::vector<TColonialArea*> GetContestedAreas(const TFaction& other, int minAverageCP) const;
     std::vector<TRegion*> GetRegionsAtRevoltRisk(int minRisk);
-    /// The percentage of production that the blockade leaves.
-    int GetBlockadeFactor() const;
 
     // --- Revolts and uprisings: factions/colonies/UFaction_Revolts.cpp
 

@@ -14,8 +14,6 @@ namespace {
 
 /// In a contest over an area its capital counts for so many regions.
 constexpr int ContestCapitalWeight = 10;
-/// The percentage of production that a full blockade takes.
-constexpr int FullBlockadeLoss = 50;
 
 template <class Test>
 std::vector<TColonialArea*> ColonialAreasWhere(Test test) {
@@ -97,8 +95,4 @@ std::vector<TRegion*> TFaction::GetRegionsAtRevoltRisk(int minRisk) {
             endangered.push_back(&view);
     }
     return endangered;
-}
-
-int TFaction::GetBlockadeFactor() const {
-    return 100 - Round(FullBlockadeLoss * Trade.BlockadePercent / 100.0);
 }

@@ -25,6 +25,8 @@ constexpr const char* StateNames[] = {"Unlinked", "Not adj to Met and Land Locke
 /// The blockade grows ever more slowly with the ships that hold it, and is never tight.
 constexpr double BlockadeExponent = 0.6;
 constexpr int TightestBlockade = 95;
+/// The percentage of production that a full one takes.
+constexpr int FullBlockadeLoss = 50;
 
 /// Also without markets: they tell where production can be gathered at all.
 bool UsesTradeAreas(const TFaction& faction) {
@@ -217,4 +219,8 @@ void TFaction::CalcBlockadePerc() {
     percent += HarborModifiers(*this, Trade.HarborOpenMods, true, "(AddHarborNoBlock)");
     percent += HarborModifiers(*this, Trade.HarborBlockedMods, false, "(AddHarborBlockaded)");
     Trade.BlockadePercent = percent >= 100 ? TightestBlockade : std::max(0, percent);
+}
+
+int TFaction::GetBlockadeFactor() const {
+    return 100 - Round(FullBlockadeLoss * Trade.BlockadePercent / 100.0);
 }
