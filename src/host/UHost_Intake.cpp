@@ -77,7 +77,6 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
     record.BuiltPercent = 0;
     auto structure = TStructure::Create(&region.Structures, record);
     structure->UpdateActiveState(Activate::No);
-    structure->BuildDaysLeft = std::max(structure->BuildDaysLeft, std::min(cost.Days, def.Cost.Days));
     if (!region.AddStructure(std::move(structure))) return;
     GameSim->Regions->Update(region.UID, Refresh::Structures);
     faction.PayAssets(cost);
