@@ -113,7 +113,7 @@ void OrderUpgrade(TStructure& structure, int path) {
     const bool isOrdered = structure.UpgradeOrder == path;
     const TDoubleList price = player.GetUpgradeCost(structure.DefUID, path);
     if (!isOrdered && !player.HasBalanceList(price))
-        return RefuseToPay("You can't pay for this structure upgrade.", ResourceListToCostRecord(price));
+        return RefuseToPay(GetLocalString("strNotEnoughAssetsUpgrade"), ResourceListToCostRecord(price));
     structure.UpgradeOrder = isOrdered ? UpgradePath::None : path;
     UpdateAfterOrder();
     PlayTick();

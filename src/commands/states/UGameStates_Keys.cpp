@@ -331,7 +331,7 @@ void ToggleAllyRequest() {
     GameStates.Toggle(stGUIAllyRequest);
     const TFaction* player = GameSim->PlayerFaction;
     if (!IsOpen(stGUIAllyRequest) && player && !FindStrongestMilitaryAlly(*player))
-        SetStatusMessage("You have no active ally.");
+        SetStatusMessage(GetLocalString("strNoActiveAlly"));
 }
 
 template <int State>
