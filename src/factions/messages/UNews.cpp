@@ -1,3 +1,4 @@
+// Which kind of news a message is, and the making of messages of a kind.
 #include "factions/messages/UNews.h"
 
 #include "foundation/maths/UDice.h"
