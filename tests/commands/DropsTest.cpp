@@ -135,15 +135,23 @@ TEST_F(Drops, TheHintOfARegionIsAboutWhatIsCarriedThere) {
         P.Wait(30);
         return Join(P.Texts("GUITooltip"), " ");
     };
-    P.LookAt(P.Region("Millbend"));
+    const Player::Target land = P.Region("Millbend"),
+                         town("the town", GameSim->Regions->GetItem(Rgn("Millbend")).Structures.FindCity()->UID);
+    P.LookAt(land);
     P.Select("First Army");
-    const TPoint hand = P.Carry(P.Group("First Army"), P.Region("Millbend"));
-    EXPECT_THAT(readHint(), testing::HasSubstr("First Army gets there"));
+    TPoint hand = P.Carry(P.Group("First Army"), land);
+    const std::string march = readHint();
+    EXPECT_THAT(march, testing::HasSubstr("First Army gets there"));
+    P.Point(town);
+    EXPECT_EQ(readHint(), march);
     P.Click(hand, Player::Button::Right);
     P.Press("U");
     P.Wait(2);
-    P.Carry("GUIRecruitPanel.btnUnit0", P.Region("Millbend"));
-    EXPECT_THAT(readHint(), testing::HasSubstr("The unit can be raised here."));
+    for (const Player::Target& place : {land, town}) {
+        hand = P.Carry("GUIRecruitPanel.btnUnit0", place);
+        EXPECT_THAT(readHint(), testing::HasSubstr("The unit can be raised here.")) << place.Name;
+        P.Click(hand, Player::Button::Right);
+    }
 }
 
 TEST_F(Drops, OnlyTheLeftButtonDropsAForce) {

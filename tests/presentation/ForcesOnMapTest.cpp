@@ -284,7 +284,6 @@ TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
     const auto hintAtHarbor = [port](TGroup& dragged) {
         Screen.Selection.Group = &dragged;
         Screen.Drag.EltUID = dragged.UID;
-        RenderInfos.FrameCounter = 12; // when the offer, which blinks, is to be seen
         return GetHintAt<&TTown::Harbor>(port);
     };
     EXPECT_THAT(hintAtHarbor(army), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));

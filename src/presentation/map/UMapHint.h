@@ -31,6 +31,8 @@ private:
 class TRegionCmn;
 /// What a region's town is worth, how strong it is and what lies in its stores: URegionToolTip.cpp
 void AddTownFacts(TMapHint& hint, const TRegionCmn& region);
+/// While the mouse holds something there. The town may offer what letting go would do.
+void ShowDropHint(TListThings& list, const TRegionCmn& region, const std::string& offer = "");
 
 /// A number or a name that stands out in a fact.
 std::string Emphasize(std::string_view text);

@@ -813,6 +813,19 @@ void AddTownFacts(TMapHint& hint, const TRegionCmn& region) {
     TRegionHint(region, *GameSim->PlayerFaction).AddTownFactsTo(hint);
 }
 
+void ShowDropHint(TListThings& list, const TRegionCmn& region, const std::string& offer) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    TRegionHint hint(region, player);
+    if (IsForceInHand(player) && hint.HasFacts()) {
+        TMapHint march = hint.WriteOfMarch();
+        if (!offer.empty()) march.Add("check", offer);
+        return march.Show(list);
+    }
+    Lines lines = hint.WriteOfDrop();
+    if (!offer.empty()) lines.push_back(offer);
+    ShowDelayedToolTip(list, lines, true);
+}
+
 void ExportRegionToolTip(TListThings& list) {
     const int region = Screen.Mouse.HoveredRegion;
     const TFaction* player = GameSim->PlayerFaction;
@@ -824,15 +837,14 @@ void ExportRegionToolTip(TListThings& list) {
     const bool isDragging = Screen.Drag.EltUID != NoUID;
     if (isDragging && !inoUseNewWindowsCW) return;
     try {
+        if (isDragging) return ShowDropHint(list, *common);
         TRegionHint hint(*common, *player);
-        if (IsForceInHand(*player) && hint.HasFacts())
-            hint.WriteOfMarch().Show(list);
-        else if (!isDragging && hint.IsPlanning())
+        if (hint.IsPlanning())
             hint.WritePlan().Show(list);
-        else if (!isDragging && hint.HasFacts())
+        else if (hint.HasFacts())
             hint.WriteFacts().Show(list, [&hint] { return hint.Write(); });
         else
-            ShowDelayedToolTip(list, isDragging ? hint.WriteOfDrop() : hint.Write(), true);
+            ShowDelayedToolTip(list, hint.Write(), true);
     } catch (const std::exception& failure) {
         LogOnce({"TGameSim.ExportRegionToolTip", "Exception caught:", failure.what(), "Region:", region});
     }

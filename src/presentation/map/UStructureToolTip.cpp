@@ -62,6 +62,21 @@ public:
         return std::move(Text);
     }
 
+    /// What letting go of the dragged force would do here, or of some of its units.
+    std::string GetOffer() const {
+        if (!IsSelectionIn(Town, Structure)) return "";
+        TGroup& force = *GetSelGroup();
+        const int held = Screen.Drag.EltUID; // or the card of something else
+        const bool isWhole = held == force.UID;
+        if (!isWhole && !force.GetUnitByUID(held)) return "";
+        const std::vector<TUnit*> units =
+            isWhole ? std::vector<TUnit*>(force.Units.begin(), force.Units.end()) : Screen.Selection.Units;
+        const TForeseenDrop foreseen = ForeseeDrop(force, units, {.Region = Town.Region.UID, .Building = &Structure});
+        const TGroupDrop& drop = foreseen.Drop;
+        if (!drop.Refusal.empty() || !drop.Remark.empty()) return "";
+        return drop.Enters ? strReleaseToEnterCS : drop.JoinsFleet() ? strReleaseToLoadIntoFleet : "";
+    }
+
 private:
     void AddForcesTo(TMapHint& hint, std::string_view sign, GroupsIn where) const {
         constexpr int most = 6;
@@ -88,19 +103,10 @@ private:
     void Add(std::string line) { Text.push_back(std::move(line)); }
     bool IsOwn(const TStructure& structure) const { return structure.Faction == GameSim->PlayerFaction; }
 
-    /// What letting go of the dragged force would do, or of some of its units. It blinks.
     void AddDropHint() {
-        if (!IsSelectionIn(Town, Structure)) return;
-        TGroup& force = *GetSelGroup();
-        const int held = Screen.Drag.EltUID; // or the card of something else
-        const bool isWhole = held == force.UID;
-        if (!isWhole && !force.GetUnitByUID(held)) return;
-        const std::vector<TUnit*> units =
-            isWhole ? std::vector<TUnit*>(force.Units.begin(), force.Units.end()) : Screen.Selection.Units;
-        const TForeseenDrop foreseen = ForeseeDrop(force, units, {.Region = Town.Region.UID, .Building = &Structure});
-        const TGroupDrop& drop = foreseen.Drop;
-        if (!drop.Refusal.empty() || !drop.Remark.empty() || !(drop.Enters || drop.JoinsFleet())) return;
-        Add(Pulse() > 127 ? drop.Enters ? strReleaseToEnterCS : strReleaseToLoadIntoFleet : EmptyLine);
+        const std::string offer = GetOffer();
+        if (offer.empty()) return;
+        Add(Pulse() > 127 ? offer : EmptyLine); // it blinks
         Add(EmptyLine);
     }
 
@@ -247,9 +253,11 @@ bool ShowStructureToolTip(TListThings& list, const TTown& town, const TStructure
     if (!structure || RenderInfos.HoveredUID != structure->UID) return false;
     if (!IsToolTipDue()) return true;
     TTownHint hint(town, *structure);
-    if (inoUseNewWindowsCW && Screen.Drag.EltUID == NoUID)
-        hint.WriteFacts().Show(list, [&hint] { return hint.WriteDetails(); });
-    else
+    if (!inoUseNewWindowsCW)
         ShowDelayedToolTip(list, hint.Write(), true);
+    else if (Screen.Drag.EltUID != NoUID)
+        ShowDropHint(list, town.Region, hint.GetOffer());
+    else
+        hint.WriteFacts().Show(list, [&hint] { return hint.WriteDetails(); });
     return true;
 }
