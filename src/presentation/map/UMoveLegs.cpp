@@ -204,7 +204,7 @@ void PointAt(TSize counter, int daysWidth, TSegments& lines) {
     constexpr double spread = 0.5;      // as an angle
     if (lines.empty()) return;
     const TVertex middle = lines.back().B;
-    const float up = counter.Height / 2.0F + Unzoomed(gap), down = up + Unzoomed(FontHeightById(Font::Text)),
+    const float up = counter.Height / 2.0F + Unzoomed(gap), down = up + Unzoomed(LetterHeightById(Font::Text)),
                 side = Unzoomed(length);
     const auto getAcross = [&](const TSegment& line) {
         const int days = line.A.Y - middle.Y > up ? Unzoomed(daysWidth + 2 * DaysMargin) : 0;
@@ -251,7 +251,7 @@ std::string_view GetStopPicture(const TGroup& group, int leg) {
 /// In the middle below that point, on a plate.
 void AddDays(TGameElt& elt, std::string_view text, std::string_view font, TPoint middle) {
     constexpr TColor plate = LimitAlpha(CardColor, 215);
-    const int width = TextWidthByFont(text, font), height = FontHeightById(font);
+    const int width = TextWidthByFont(text, font), height = LetterHeightById(font);
     // Texts keep their size when the map is zoomed.
     const int left = middle.X - Unzoomed(width) / 2;
     elt.AddRectangle(left - Unzoomed(DaysMargin), middle.Y, width + 2 * DaysMargin, height, plate, plate);
@@ -292,7 +292,7 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
                                         : std::to_string(days);
     const std::string_view font = RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text;
     // Below a harbour stand the name and the numbers of its town.
-    const int top = passesLand && !isCanal ? -Unzoomed(FontHeightById(font)) : size.Y;
+    const int top = passesLand && !isCanal ? -Unzoomed(LetterHeightById(font)) : size.Y;
     AddDays(mark, TellDays(days, text), font, {size.X / 2, top});
 }
 
