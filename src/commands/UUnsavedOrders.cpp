@@ -5,6 +5,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "host/UOrdersFiles.h"
@@ -53,8 +54,9 @@ bool HasUnsavedOrders() {
 bool MayLeaveGame() {
     if (!HasUnsavedOrders()) return true;
     using enum DialogButton;
+    const std::string& game = GameSim->GameFilePath;
     const std::string question =
-        FormatLocal(GetLocalString("strAskToSaveOrders"), {THost::GetScenarioBaseName(GameSim->GameFilePath)});
+        FormatLocal(GetLocalString("strAskToSaveOrders"), {TitleOfGame(game, GameSim->ReadScenInfos(game))});
     const DialogButton answer = ZekMessageDlg(question, DialogType::Confirmation, {Yes, No, Cancel});
     return answer == No || (answer == Yes && GameSim->OnSaveGame());
 }

@@ -6,6 +6,7 @@
 #include "drawing/UTextDrawer.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/texts/UText.h"
+#include "gui/UScreenVariants.h"
 #include "gui/UZekLabel.h"
 #include "platform/Clock.h"
 
@@ -32,14 +33,18 @@ Lines WrapText(std::string_view text, int width) {
     return label.GetShownLines();
 }
 
-const platform::Texture* FindPicture(std::string_view name) {
-    return Media && Media->HasImage(name) ? Media->GetTexture(name) : nullptr;
+/// Painted for that size, where there is one.
+const platform::Texture* FindPicture(std::string_view name, int zoom) {
+    for (const std::string& picture : {Concat(name, '@', zoom, ".png"), Concat(name, ".png")})
+        if (Media && Media->HasImage(picture)) return Media->GetTexture(picture);
+    return nullptr;
 }
 
 } // namespace
 
 TMessageBox::TMessageBox(platform::Window& window, platform::Canvas& canvas, const TDialog& dialog)
-    : Window(window), Canvas(canvas), Dialog(dialog) {
+    : Window(window), Canvas(canvas), Dialog(dialog),
+      Zoom(GetWindowZoom({canvas.Size().Width, canvas.Size().Height}, {Widths[0], Widths[0]})) {
     for (const int width : Widths) {
         LayOut(width);
         if (ShownLines == CountOf(Text)) break;
@@ -48,7 +53,8 @@ TMessageBox::TMessageBox(platform::Window& window, platform::Canvas& canvas, con
 
 void TMessageBox::LayOut(int width) {
     constexpr int aroundText = 2 * Margin + TitleHeight + Gap + ButtonHeight;
-    const auto window = Canvas.Size();
+    const ScopedValue zoom(TextZoom, Zoom);
+    const TSize window{MulDiv(Canvas.Size().Width, NaturalSize, Zoom), MulDiv(Canvas.Size().Height, NaturalSize, Zoom)};
     const int step = LineStepById(Font::Large), room = window.Height - 2 * Margin - aroundText;
     Place.Width = std::min(width, window.Width);
     Text = WrapText(Dialog.Text, Place.Width - 2 * Margin);
@@ -128,7 +134,7 @@ PixelRect TMessageBox::GetButtonPlace(int index) const {
 
 int TMessageBox::FindButton(int x, int y) const {
     for (int index = 0; index < CountOf(Dialog.Buttons); ++index) {
-        const PixelRect place = GetButtonPlace(index);
+        const PixelRect place = OnScreen(GetButtonPlace(index));
         if (x >= place.X && x < place.X + place.Width && y >= place.Y && y < place.Y + place.Height) return index;
     }
     return -1;
@@ -136,16 +142,28 @@ int TMessageBox::FindButton(int x, int y) const {
 
 // --- Drawing
 
+PixelRect TMessageBox::OnScreen(PixelRect place) const {
+    const auto onScreen = [this](int length) { return MulDiv(length, Zoom, NaturalSize); };
+    const int x = onScreen(place.X), y = onScreen(place.Y);
+    return {x, y, onScreen(place.X + place.Width) - x, onScreen(place.Y + place.Height) - y};
+}
+
+void TMessageBox::Write(std::string_view text, std::string_view font, TColor color, PixelRect row) const {
+    const int x = row.X + (row.Width - TextWidthByFont(text, font)) / 2;
+    const PixelRect place = OnScreen({x, row.Y, row.Width, row.Height});
+    DrawTextByFont(Canvas, place.X, place.Y, font, color, text, Zoom);
+}
+
 void TMessageBox::Draw(const platform::Texture* behind) const {
     constexpr TColor dusk = MakeRGBA(0, 0, 0, 90);
+    const ScopedValue zoom(TextZoom, Zoom);
     const auto [width, height] = Canvas.Size();
     Canvas.Clear(colBlack);
     if (behind) Canvas.Draw(*behind, {0, 0, width, height}, {0, 0, width, height});
     Canvas.FillRectangle({0, 0, width, height}, dusk);
     DrawPanel();
 
-    const int title = Place.X + (Place.Width - TextWidthByFont(Dialog.Caption, Font::Name)) / 2;
-    DrawTextByFont(Canvas, title, Place.Y + Margin, Font::Name, GiltColor, Dialog.Caption);
+    Write(Dialog.Caption, Font::Name, GiltColor, {Place.X, Place.Y + Margin, Place.Width, TitleHeight});
     DrawText(Place.Y + Margin + TitleHeight);
     for (int index = 0; index < CountOf(Dialog.Buttons); ++index) DrawButton(index);
     Canvas.Present();
@@ -154,33 +172,32 @@ void TMessageBox::Draw(const platform::Texture* behind) const {
 /// With a bar beside it where there is more of it.
 void TMessageBox::DrawText(int y) const {
     const int step = LineStepById(Font::Large), count = CountOf(Text);
-    for (int row = 0; row < ShownLines && FirstLine + row < count; ++row) {
-        const std::string& line = Text[FirstLine + row];
-        const int x = Place.X + (Place.Width - TextWidthByFont(line, Font::Large)) / 2;
-        DrawTextByFont(Canvas, x, y + row * step, Font::Large, PanelTextColor, line);
-    }
+    for (int row = 0; row < ShownLines && FirstLine + row < count; ++row)
+        Write(Text[FirstLine + row], Font::Large, PanelTextColor, {Place.X, y + row * step, Place.Width, step});
     if (ShownLines >= count) return;
     constexpr int thickness = 4;
     const int x = Place.X + Place.Width - Margin / 2 - thickness, height = ShownLines * step;
-    Canvas.FillRectangle({x, y, thickness, height}, colBlack);
-    Canvas.FillRectangle({x, y + height * FirstLine / count, thickness, height * ShownLines / count}, GiltColor);
+    Canvas.FillRectangle(OnScreen({x, y, thickness, height}), colBlack);
+    Canvas.FillRectangle(OnScreen({x, y + height * FirstLine / count, thickness, height * ShownLines / count}),
+                         GiltColor);
 }
 
 /// The corners of the picture keep their size, and what lies between them becomes as long as the box.
 void TMessageBox::DrawPanel() const {
-    constexpr int corner = 24;
-    const platform::Texture* picture = FindPicture("MessageBox_Back.png");
-    if (!picture) return Canvas.FillRectangle(Place, Slate);
+    const PixelRect place = OnScreen(Place);
+    const platform::Texture* picture = FindPicture("MessageBox_Back", Zoom);
+    if (!picture) return Canvas.FillRectangle(place, Slate);
+    const int corner = MulDiv(24, Zoom, NaturalSize);
     struct TPiece {
         int From, Length, To, NewLength;
     };
-    const auto cut = [](int whole, int start, int length) {
+    const auto cut = [corner](int whole, int start, int length) {
         return std::array{TPiece{0, corner, start, corner},
                           TPiece{corner, whole - 2 * corner, start + corner, length - 2 * corner},
                           TPiece{whole - corner, corner, start + length - corner, corner}};
     };
-    for (const TPiece& across : cut(picture->Width(), Place.X, Place.Width))
-        for (const TPiece& down : cut(picture->Height(), Place.Y, Place.Height))
+    for (const TPiece& across : cut(picture->Width(), place.X, place.Width))
+        for (const TPiece& down : cut(picture->Height(), place.Y, place.Height))
             Canvas.Draw(*picture, {across.From, down.From, across.Length, down.Length},
                         {across.To, down.To, across.NewLength, down.NewLength});
 }
@@ -188,11 +205,11 @@ void TMessageBox::DrawPanel() const {
 void TMessageBox::DrawButton(int index) const {
     const PixelRect place = GetButtonPlace(index);
     const std::string_view state = index != Hovered ? "OFF" : index == Pressed ? "ON" : "HL";
-    if (const platform::Texture* picture = FindPicture(Concat("MessageBox_Button_", state, ".png")))
-        Canvas.Draw(*picture, {0, 0, picture->Width(), picture->Height()}, place);
+    if (const platform::Texture* picture = FindPicture(Concat("MessageBox_Button_", state), Zoom))
+        Canvas.Draw(*picture, {0, 0, picture->Width(), picture->Height()}, OnScreen(place));
     else
-        Canvas.DrawRectangle(place, PanelTextColor);
-    const std::string& caption = Dialog.Buttons[index].Caption;
-    DrawTextByFont(Canvas, place.X + (place.Width - TextWidthByFont(caption, Font::Button)) / 2,
-                   place.Y + (place.Height - FontHeightById(Font::Button)) / 2, Font::Button, PanelTextColor, caption);
+        Canvas.DrawRectangle(OnScreen(place), PanelTextColor);
+    const int down = (place.Height - FontHeightById(Font::Button)) / 2;
+    Write(Dialog.Buttons[index].Caption, Font::Button, PanelTextColor,
+          {place.X, place.Y + down, place.Width, place.Height});
 }

@@ -20,7 +20,10 @@ private:
     void DrawPanel() const;
     void DrawText(int y) const;
     void DrawButton(int index) const;
+    /// In the middle of the row, from its top on.
+    void Write(std::string_view text, std::string_view font, TColor color, platform::PixelRect row) const;
     platform::PixelRect GetButtonPlace(int index) const;
+    platform::PixelRect OnScreen(platform::PixelRect place) const;
     int FindButton(int x, int y) const;
     /// The button that was chosen, or -1.
     int Take(const platform::Event& event);
@@ -28,9 +31,10 @@ private:
     platform::Window& Window;
     platform::Canvas& Canvas;
     const TDialog& Dialog;
+    int Zoom; ///< percent: it is drawn as large as a window
     Lines Text;
     int FirstLine = 0, ShownLines = 0;
-    platform::PixelRect Place;
+    platform::PixelRect Place; ///< in its own pixels, like all that it holds
     int Hovered = -1, Pressed = -1;
     std::optional<platform::Event> LastMove;
     std::vector<int> Keys; ///< that went down here

@@ -625,7 +625,7 @@ TEST(SavedGames, WhoLeavesAGameIsAskedAboutOrdersThatWereNotSaved) {
         for (const std::string& button :
              {Concat("btnFile", Commander::FindSavedGame("Lesson1")), std::string("btnSide1")})
             p.Click("GUILoadGame." + button);
-        p.ExpectBox("Your last orders in Narrows are not saved", answer);
+        p.ExpectBox("Your last orders in The Narrows are not saved", answer);
         p.Click("GUILoadGame.btnGO");
         p.Wait(5);
         EXPECT_TRUE(p.HasSeenBoxes());
