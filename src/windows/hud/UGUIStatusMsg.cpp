@@ -120,7 +120,8 @@ int TGUIStatusMsg::GetShiftFrom(int state) const {
 }
 
 void TGUIStatusMsg::OnFrame() {
-    constexpr int edge = 1;
+    // Above the frame of the menu's picture, which is as high as the screen.
+    const int foot = IsLargeWindowOpen() ? 1 : RenderInfos.ScreenHeight / 27;
     const bool atBottom = BelongsAtFoot(), besideBar = !atBottom && FitsBesideBar();
     const std::optional<TPoint> besideMinimap = atBottom || besideBar ? std::nullopt : FindPlaceBesideMinimap();
     Root->Anchor = besideMinimap ? TAnchor::DownLeft
@@ -130,5 +131,5 @@ void TGUIStatusMsg::OnFrame() {
     Root->Left = besideMinimap ? besideMinimap->X
                  : besideBar   ? 0
                                : GetShiftFrom(atBottom ? stGUIMsgBar : stGUIInspector);
-    Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? edge : besideBar ? TopBesideBar : GetTopOnMap();
+    Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? foot : besideBar ? TopBesideBar : GetTopOnMap();
 }
