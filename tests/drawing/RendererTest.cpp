@@ -61,6 +61,7 @@ TEST_F(RendererTest, TheMapScrollsAndZoomsUnderTheWindows) {
     EXPECT_EQ(shown.At(9, 9), colBlue);
     EXPECT_EQ(shown.At(39, 0), colBlack);
     EXPECT_EQ(shown.At(40, 0), colRed);
+    EXPECT_EQ(RenderInfos.GetPlaceInView({0, 0}), (TPoint{40, 0}));
     EXPECT_EQ(shown.At(49, 9), colRed);
     EXPECT_EQ(shown.At(50, 9), colBlack);
     EXPECT_EQ(shown.At(119, 19), colRed) << "dragged: placed on the screen, zoomed with the map";

@@ -24,7 +24,7 @@ bool TRenderInfos::IsPointOutOfView(int x, int y) const {
 }
 
 TPoint TRenderInfos::GetPlaceInView(TPoint onMap) const {
-    const auto inView = [&](int place, int offset) { return Round((place + offset) * Zoom / 100.0) + Zoom - 100; };
+    const auto inView = [&](int place, int offset) { return Round((place + offset) * Zoom / 100.0); };
     return {inView(onMap.X, OffsetX), inView(onMap.Y, OffsetY)};
 }
 

@@ -15,9 +15,10 @@ std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
     TLessonPointer pointer{words[0], StrToIntDef(words[1], 0), StrToIntDef(words[2], 0)};
     if (words.size() > 3 && SameText(words[3], "MAP")) {
         pointer.OnMap = {pointer.X, pointer.Y};
+        // The arrow keeps its size: on a smaller map it stands a little further off.
         const TPoint inView = RenderInfos.GetPlaceInView(*pointer.OnMap);
-        pointer.X = inView.X;
-        pointer.Y = inView.Y;
+        pointer.X = inView.X + RenderInfos.Zoom - 100;
+        pointer.Y = inView.Y + RenderInfos.Zoom - 100;
     } else {
         if (pointer.X < 0) pointer.X += RenderInfos.ScreenWidth;
         if (pointer.Y < 0) pointer.Y += RenderInfos.ScreenHeight;
