@@ -112,7 +112,7 @@ void PickFaction() {
 std::vector<const TFaction*> ListSides() {
     std::vector<const TFaction*> sides;
     for (const TFaction* faction : *GameSim->Factions)
-        if (faction->Seat.Eliminated == 0 && faction->IsActive()) sides.push_back(faction);
+        if (faction->IsOpenToPlayers()) sides.push_back(faction);
     return sides;
 }
 

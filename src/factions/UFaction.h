@@ -304,6 +304,8 @@ public:
     /// What diplomacy weighs: of a major, a quarter of the land and air power or half of the naval power.
     int GetPowerValue(PowerSide side) const;
     bool IsActive() const { return Seat.Inactive == 0; }
+    /// The computer alone plays the others.
+    bool IsOpenToPlayers() const { return IsActive() && Seat.Eliminated == 0; }
     bool IsComputerPlayer() const { return AILevel != PlayedBy::Human; }
     bool IsPlayerOrMajor() const;
     bool IsMPSeatTaken() const { return Seat.MPSeatTaken == 1; }

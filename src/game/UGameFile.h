@@ -107,6 +107,7 @@ enum class OrdersFit {
     OtherTurn,  ///< as good as missing
     OtherState, ///< likewise: for this turn, but not as it is here, perhaps since it was hosted again
     OfComputer, ///< left behind by a hosting that broke off, and no player's
+    InVain,     ///< somebody's, for a nation that only the computer plays
     Unusable,
 };
 /// What a nation has handed in for the turn in play. The file comes from another machine, and may be anything.

@@ -52,6 +52,8 @@ TOrders JudgeRequest(const TFaction& faction, const TFaction* request, std::stri
 /// Reads what a nation has handed in as one more request, and judges it by what that says. Only good orders stay there.
 TOrders ReadAsRequest(TFactions& requests, std::string_view path, const TFaction& faction) {
     TOrders orders = ReadOrders(path, faction);
+    if (orders.AreOfPerson() && !faction.IsOpenToPlayers() && &faction != GameSim->PlayerFaction)
+        return {OrdersFit::InVain, {}, GetLocalString("strOrdersInVain")};
     if (orders.Fit != OrdersFit::Good) return orders;
     const TLossWatch watch;
     const ScopedValue loading(GameSim->Loading, true);
@@ -227,7 +229,7 @@ TLateOrders FindLateOrders() {
     FetchLocks();
     Lines missing; // each nation with its file
     for (const TFaction* faction : *GameSim->Factions) {
-        if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
+        if (!faction->IsOpenToPlayers()) continue;
         const std::string path = THost::GetOrdersPath(*faction);
         const TOrders orders = ReadWholeOrders(path, *faction);
         if (std::string fault = FindFaultOfOrders(*faction, path, orders); !fault.empty())

@@ -35,6 +35,10 @@ std::string FilesFor(const TFaction& nation) {
     return isRecorded ? FormatLocal(GetLocalString("strBoth"), {turn, replay}) : turn;
 }
 
+std::string TellNotForNow(const TFaction& nation, const TOrders& orders) {
+    return FormatLocal(GetLocalString("strOrdersNotForNow"), {FileName(THost::GetOrderFileName, nation), orders.Fault});
+}
+
 /// A file that came while the last turn was being hosted, or that the host will not take, is still there.
 std::string TellHostOf(const TFaction& nation) {
     const std::string file = FileName(THost::GetOrderFileName, nation);
@@ -45,12 +49,12 @@ std::string TellHostOf(const TFaction& nation) {
             ? FormatLocal(GetLocalString("strComputerUntilOrders"), {nation.GetName(), file})
             : FormatLocal(GetLocalString("strTurnToSend"), {FilesFor(nation), nation.GetName(), file});
     if (orders.Fit == OrdersFit::Missing || orders.Fit == OrdersFit::OfComputer) return awaited;
-    return Concat(awaited, " ", FormatLocal(GetLocalString("strOrdersNotForNow"), {file, orders.Fault}));
+    return Concat(awaited, " ", TellNotForNow(nation, orders));
 }
 
 /// Whoever plays with one file for all has mostly no other players. They are known once they have handed in orders.
 bool MayHaveAPlayer(const TFaction& nation) {
-    if (&nation == GameSim->PlayerFaction || nation.Seat.Eliminated != 0 || !nation.IsActive()) return false;
+    if (&nation == GameSim->PlayerFaction || !nation.IsOpenToPlayers()) return false;
     if (nation.IsComputerPlayer()) return !sysNFS && nation.GetKind() == FactionKind::Major;
     return !sysNFS || GameSim->CurrentTurn != GameSim->StartTurn;
 }
@@ -64,5 +68,16 @@ Lines TellWhoseTurnItIs() {
     Lines lines;
     for (const TFaction* nation : *game.Factions)
         if (MayHaveAPlayer(*nation)) lines.push_back(TellHostOf(*nation));
+    for (std::string& line : TellOrdersInVain()) lines.push_back(std::move(line));
+    return lines;
+}
+
+Lines TellOrdersInVain() {
+    Lines lines;
+    for (const TFaction* nation : *GameSim->Factions) {
+        if (nation->IsOpenToPlayers()) continue;
+        const TOrders orders = ReadWholeOrders(THost::GetOrdersPath(*nation), *nation);
+        if (orders.Fit == OrdersFit::InVain) lines.push_back(TellNotForNow(*nation, orders));
+    }
     return lines;
 }

@@ -37,6 +37,7 @@ protected:
 
     void Begin(std::string_view scenario, std::string_view playerTag = "CDV") {
         StartScenario(scenario, playerTag);
+        SeatPlayers();
         NoteForces();
     }
 

@@ -57,6 +57,7 @@ protected:
             for (TGroup* group : nation->Groups) group->CheckActivation(SkipRolls::Yes);
         for (int area : GameSim->Weather->WeatherAreas) GameSim->Weather->SetForcedWeather(area, 99, WeatherKind::Fair);
         GameSim->Weather->Roll(GameSim->CurrentTurn);
+        SeatPlayers();
     }
 
     static void ForceWeather(std::string_view climate, int weather) {

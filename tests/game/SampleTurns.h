@@ -2,6 +2,7 @@
 #pragma once
 
 #include "factions/UFaction.h"
+#include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UBlockText.h"
@@ -29,6 +30,12 @@ protected:
         GameSim->GameFileKind = GameFile::Host;
         if (!GameSim->Host->GenerateTurnFiles(ExtractFileDir(turnFile)) || !GameSim->OnLoadGame_FilePicked(turnFile))
             throw TFault("The game was not stored");
+    }
+
+    /// Every nation gets a player, also those that nobody can choose.
+    static void SeatPlayers() {
+        for (TFaction* nation : *GameSim->Factions) nation->Seat.Inactive = 0;
+        Arrange();
     }
 
     /// Goes back to a SavedGameText, to play the same turn in another way, or with other dice.

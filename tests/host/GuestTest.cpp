@@ -12,6 +12,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "host/UWhoseTurn.h"
 #include "rules/UStrucDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
@@ -259,6 +260,29 @@ TEST_F(Guest, TheComputerPlaysForWhoMissesAMonthAndTheNextIsHisAgain) {
     HostMonth(false);
     EXPECT_EQ(listForces(), ofSilentPlayer) << "the computer plays for nobody";
     EXPECT_EQ(CountMessages(Nation("STU"), "strOurOrdersStood"), 1);
+}
+
+TEST_F(Guest, CommandsNoNationThatOnlyTheComputerPlays) {
+    AllowLog("");
+    Remember();
+    for (const bool computerPlays : {true, false}) {
+        SCOPED_TRACE(computerPlays);
+        AIActivated = computerPlays;
+        Recall();
+        HostMonth(true);
+        const std::string honest = *ReadFileBytes(PathOf("Narrows.hst"));
+
+        Recall();
+        OpenWholeGame();
+        for (TGroup* group : Nation("MRV").Groups) group->SetSpecOrder(SpecialOrder::Destruct, true);
+        Nation("MRV").AILevel = PlayedBy::Human;
+        ASSERT_TRUE(THost::WriteOrders(Nation("MRV")));
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(PathOf("Narrows~CDV.trn")));
+        EXPECT_THAT(Join(TellWhoseTurnItIs(), " "),
+                    testing::HasSubstr("The Narrows~MRV.ord that is there now is not carried out"));
+        HostMonth(true);
+        EXPECT_TRUE(*ReadFileBytes(PathOf("Narrows.hst")) == honest);
+    }
 }
 
 TEST_F(Guest, FindsHisTroopsInTheUnitsAndForcesThatHeHasMade) {

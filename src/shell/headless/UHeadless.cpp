@@ -128,6 +128,7 @@ bool HostGame(std::string_view savedGame) {
     SayRule();
     Say("Hosting Process...");
     const int turn = game.CurrentTurn;
+    for (const std::string& line : TellOrdersInVain()) platform::PrintLine(line);
     if (!RunTurn(*game.Host)) return false;
     SayBanner();
     platform::PrintLine(Concat("Hosted turn ", turn - game.StartTurn + 1, " (", TurnDateLabel(turn, WithComma::No),
