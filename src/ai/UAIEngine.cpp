@@ -49,22 +49,15 @@ void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
     const bool isFirstTurn = GameSim->CurrentTurn == GameSim->StartTurn;
     // Where the computer doesn't play, nobody is asked for his orders, and he keeps his seat all the same.
     const bool mayBeLate = !isFirstTurn && (GameSim->SkipOrdersCheck || !AIActivated);
-    const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && mayBeLate;
+    const bool playerIsLate = faction.IsOpenToPlayers() && mayBeLate;
     if (!AllAI && (IsPlayedHere(faction) || THost::HasOrders(faction)))
         faction.AILevel = PlayedBy::Human;
     else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
-        if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) engine.LatePersons.push_back(faction.UID);
-        if (isFirstTurn && !AllAI && !sysNFS && !faction.IsComputerPlayer()) engine.Newcomers.push_back(faction.UID);
+        const bool hasPlayer = faction.IsOpenToPlayers() && !AllAI && !faction.IsComputerPlayer();
+        if (hasPlayer && playerIsLate) engine.LatePersons.try_emplace(faction.UID, faction);
+        if (hasPlayer && isFirstTurn && !sysNFS) engine.Newcomers.try_emplace(faction.UID, faction);
         faction.AILevel = AIDiffLevel;
     }
-}
-
-/// What the computer has ordered beyond the turn, except for marches and works under way.
-void DropLastingOrders(const TFaction& faction) {
-    using namespace SpecialOrder;
-    for (TGroup* group : faction.Groups)
-        group->SetOrderList({EnterStructure, Delayed, RailMove, RiverTransport, DistantUnload, Entrench, BuildFort,
-                             BuildDepot, RebuildRail});
 }
 
 bool PlayFaction(TAIEngine& engine, TFaction& faction) {
@@ -119,20 +112,20 @@ bool TAIEngine::Execute() {
 }
 
 bool TAIEngine::PlaysForGood(const TFaction& faction) const {
-    return faction.IsComputerPlayer() && !Contains(LatePersons, faction.UID);
+    return faction.IsComputerPlayer() && !LatePersons.contains(faction.UID);
 }
 
 void TAIEngine::GiveSeatsBack() {
-    const auto handOver = [](TFaction& faction) {
-        if (AIActivated) DropLastingOrders(faction);
+    const auto handOver = [](TFaction& faction, const TLastingOrders& own) {
+        if (AIActivated) own.PutBack(faction);
         faction.Events->AddMessage(AIActivated ? News::OrdersByComputer : News::OrdersStood, NoUID);
     };
-    for (const int uid : std::exchange(Newcomers, {}))
-        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) handOver(*faction);
-    for (const int uid : std::exchange(LatePersons, {}))
+    for (const auto& [uid, own] : std::exchange(Newcomers, {}))
+        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) handOver(*faction, own);
+    for (const auto& [uid, own] : std::exchange(LatePersons, {}))
         if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) {
             faction->AILevel = PlayedBy::Human;
-            handOver(*faction);
+            handOver(*faction, own);
         }
 }
 

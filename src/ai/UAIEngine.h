@@ -3,6 +3,7 @@
 #pragma once
 
 #include "ai/UAITypes.h"
+#include "factions/ULastingOrders.h"
 #include "foundation/ULog.h"
 #include "foundation/lists/ULists.h"
 
@@ -56,8 +57,9 @@ public:
         std::vector<TRegion*> LandingRegions; ///< those for which a force is being gathered
         std::map<int, int> LandingThreats;    ///< by region UID, the enemies on ships who may land there next turn
     } Pass;
-    std::vector<int> LatePersons; ///< UIDs of the factions that it plays for this turn only
-    std::vector<int> Newcomers;   ///< those that may have a player, who has not handed in any orders yet
+    // By faction UID, with what their players had ordered until further notice
+    std::map<int, TLastingOrders> LatePersons; ///< the factions that it plays for this turn only
+    std::map<int, TLastingOrders> Newcomers;   ///< those that may have a player, who has not handed in any orders yet
 
     // --- A turn: ai/UAIEngine.cpp
     /// Plays every faction that no human plays, and writes its orders file. False when one of them failed.

@@ -394,7 +394,7 @@ TEST_F(HostedDiplomacy, WhoMissesATurnGainsNoMoreVictoryPointsThanAPerson) {
     const int points = late.GetVP(), gain = late.CalcVPAccrual();
     late.AILevel = PlayedBy::VeryHardAI;
     ASSERT_GT(late.CalcVPAccrual(), gain);
-    Host().AIEngine->LatePersons = {late.UID};
+    Host().AIEngine->LatePersons.try_emplace(late.UID, late);
     Host().AIEngine->GiveSeatsBack();
     ASSERT_TRUE(Host().CheckVictory());
     EXPECT_EQ(late.GetVP(), points + gain);

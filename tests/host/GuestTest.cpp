@@ -246,10 +246,11 @@ TEST_F(Guest, TheComputerPlaysForWhoMissesAMonthAndTheNextIsHisAgain) {
     HostMonth(true);
     Remember();
     HostMonth(true);
-    const std::string ofSilentPlayer = listForces();
+    const std::string ofSilentPlayer = listForces(), taxes = Nation("STU").Economy.TaxLevels.Serialize();
     Recall();
     HostMonth(false);
     EXPECT_NE(listForces(), ofSilentPlayer);
+    EXPECT_EQ(Nation("STU").Economy.TaxLevels.Serialize(), taxes);
     EXPECT_EQ(CountMessages(Nation("STU"), "strComputerPlayedForUs"), 1);
     EXPECT_EQ(CountMessages(Nation("STU"), MessageType::MultipleChoice), 1) << "the tolls are his to double";
     for (const TGroup* group : Nation("STU").Groups)
