@@ -3,14 +3,17 @@
 
 #include "factions/UFaction.h"
 #include "factions/economy/UEcoResources.h"
+#include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/USettings.h"
+#include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
@@ -62,15 +65,34 @@ bool StaysInForce(int actorUID) {
            actorUID != Actor::RailPurchase && actorUID != Actor::TransportPurchase;
 }
 
-/// What is chosen anew each month can be chosen once, and as high as its page goes. A named option must be on offer:
-/// scripts take it that nobody can choose another, and such a one has no price.
+/// Only as the game writes it: in other words the same could be chosen again.
+int ReadKey(const std::string& key) {
+    const int number = SafeStrToInt(key, NoUID);
+    return IntToStrZ(number) == key ? number : NoUID;
+}
+
+/// As high as its page goes; 0 for what is on no page. A named option must be on offer: scripts take it that nobody can
+/// choose another, and such a one has no price.
+int GetMostChoices(const TFaction& faction, int actorUID, const TComplexActor& choice) {
+    if (actorUID == Actor::Replacements) {
+        const int family = ReadKey(choice.SubKey);
+        const bool isOurs = choice.SubType == FactionTag::Common || faction.HasNativeTag(choice.SubType);
+        return isOurs && family >= 0 && family < TReplacementRecord::SlotCount ? choice.Count : 0;
+    }
+    if (!choice.SubKey.empty()) return 0;
+    if (actorUID == Actor::AreaLoyalty || actorUID == Actor::AreaInvestment)
+        return Areas.IsArea(ReadKey(choice.SubType)) ? GetMostChoicesOfArea(actorUID) : 0;
+    if (!Actor::IsGenericOption(actorUID)) return 0;
+    const TActorPoolRec pool = faction.GetActorPool(actorUID, choice.SubType);
+    return pool.MaxUse > 0 ? pool.MaxChoices : 0;
+}
+
+/// What is chosen anew each month can be chosen once.
 bool MayBeChosen(const TFaction& faction, int actorUID, const TComplexActor& choice) {
-    const bool isGeneric = Actor::IsGenericOption(actorUID);
-    if (!isGeneric && actorUID != Actor::AreaLoyalty && actorUID != Actor::AreaInvestment) return true;
-    const TActorPoolRec pool = isGeneric ? faction.GetActorPool(actorUID, choice.SubType) : TActorPoolRec();
-    const int highest = !isGeneric ? GetMostChoicesOfArea(actorUID) : pool.MaxUse > 0 ? pool.MaxChoices : 0;
-    return choice.SubKey.empty() && choice.Count <= highest &&
-           faction.GetComplexActor(actorUID, choice.SubType).Count == 0;
+    const bool isPlainNumber =
+        UnitDefs.TryGet(actorUID) || actorUID == Actor::RailPurchase || actorUID == Actor::TransportPurchase;
+    return isPlainNumber || (choice.Count > 0 && choice.Count <= GetMostChoices(faction, actorUID, choice) &&
+                             faction.GetComplexActor(actorUID, choice.SubType, choice.SubKey).Count == 0);
 }
 
 /// An option that is in force stays so until its renewal, and bars the others of its group.

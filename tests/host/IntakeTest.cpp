@@ -424,14 +424,21 @@ TEST_F(Intake, AChoiceIsMadeOnceAndOnlyOfWhatIsOffered) {
         {page + 1, {.SubType = "Ball", .Count = 1}},
         {Actor::AreaLoyalty, {.SubType = "7", .Count = 2}},
         {Actor::AreaLoyalty, {.SubType = "7", .SubKey = "again", .Count = 2}},
-        {Actor::AreaInvestment, {.SubType = "7", .Count = 4}}};
+        {Actor::AreaLoyalty, {.SubType = "07", .Count = 2}},
+        {Actor::AreaLoyalty, {.SubType = "7000", .Count = 2}},
+        {Actor::AreaInvestment, {.SubType = "7", .Count = 4}},
+        {Actor::Replacements, {.SubType = "CDV", .SubKey = "1", .Count = 9}},
+        {Actor::Replacements, {.SubType = "CDV", .SubKey = "01", .Count = 9}},
+        {Actor::Replacements, {.SubType = "STU", .SubKey = "1", .Count = 9}},
+        {Actor::LastUID, {.Count = 1}}};
     for (const auto& [uid, order] : orders)
         Nation("CDV").Economy.BuiltActors.Add(uid, TFaction::ComplexActorText(order));
     SaveAndTakeIn();
     const TFaction& player = Nation("CDV");
     EXPECT_EQ(player.GetComplexActor(page, "Ball").Count, 2);
     EXPECT_EQ(player.GetComplexActor(Actor::AreaLoyalty, "7").Count, 2);
-    EXPECT_EQ(player.Economy.BuiltActors.Count(), 2);
+    EXPECT_EQ(player.GetComplexActor(Actor::Replacements, "CDV", "1").Count, 9);
+    EXPECT_EQ(player.Economy.BuiltActors.Count(), 3);
 }
 
 TEST_F(Intake, ADecisionBeginsWhenTheGameSaysSoAndOnlyWithinItsLimit) {
