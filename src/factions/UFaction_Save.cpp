@@ -422,8 +422,11 @@ struct TFactionBlock {
                                          Slot::TaxLevels,       Slot::PopMarketPercs, Slot::UnreadOrders55,
                                          Slot::ConversionPercs, Slot::UnreadOrders65, Slot::TakenDecisions,
                                          Slot::AIGuide};
+        // They stay in everybody's files, and nobody has as much to say of each region.
+        const std::size_t longest = 10'000 + 400 * RegionDefs.Count();
         VisitObjects(faction, [&](int slot, auto& object) {
-            if (Contains(orders, slot)) Unpack(object, request.Slots.Texts[slot]);
+            const std::string& text = request.Slots.Texts[slot];
+            if (Contains(orders, slot) && text.size() <= longest) Unpack(object, text);
         });
     }
 

@@ -184,10 +184,10 @@ bool HasReadableNames(const TFaction& request) {
     const auto isReadable = [](const std::string& name) { return name.size() <= longest; };
     return AllWhere(request.Groups, [&](const TGroup* group) {
         return isReadable(group->Name) && isReadable(group->CustomName) && isReadable(group->DebugName) &&
-               AllWhere(group->Units, [&](const TUnit* unit) {
+               isReadable(group->NameSeed) && AllWhere(group->Units, [&](const TUnit* unit) {
                    return isReadable(unit->Name) && isReadable(unit->ShortName) && isReadable(unit->LeaderTitle) &&
                           isReadable(unit->CreationName) && isReadable(unit->CombiName) && isReadable(unit->GHQText) &&
-                          isReadable(unit->ForceName) &&
+                          isReadable(unit->ForceName) && isReadable(unit->SpareText1) &&
                           AllWhere(unit->Elements, [&](const TSubUnit* element) { return isReadable(element->Name); });
                });
     });

@@ -176,12 +176,13 @@ void KeepInSight(TGroup& group) {
     if (!IsPlaceIn(group.EndSubSpace, group.EndX, group.EndY)) group.ResetEndPosition();
 }
 
-/// Given twice, an order would outlast its end.
+/// Given twice, an order would outlast its end. One that there is not would never end.
 void KeepToButtons(TGroup& group) {
     group.Posture = Clamp(group.Posture, Posture::Offensive, Posture::Passive);
     group.SetROE(Clamp(group.GetROE(), Engagement::AllOut, Engagement::Evasive));
     TIntList orders;
-    for (const int order : group.SpecOrders) orders.AddUnique(order);
+    for (const int order : group.SpecOrders)
+        if (order > 0 && order <= SpecialOrder::ShuttleMove) orders.AddUnique(order);
     group.SpecOrders = orders;
 }
 

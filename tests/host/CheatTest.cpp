@@ -19,7 +19,7 @@ namespace {
 /// taxes, markets, options and decisions. All others tell only what the host knows better.
 const std::map<std::string_view, std::set<int>> OrderLines = {
     {"Faction", {6, 7, 8, 80, 92, 95, 96, 114, 116, 126, 129, 136, 137, 139}},
-    {"Group", {1, 2, 5, 7, 8, 10, 14, 15, 16, 17, 19, 22, 23, 25, 26, 28, 29, 34, 36, 37, 38, 39, 40, 42, 44}},
+    {"Group", {1, 2, 5, 7, 8, 10, 14, 15, 16, 17, 19, 22, 23, 25, 26, 28, 29, 34, 36, 37, 38, 39, 42, 44}},
     {"Unit", {1, 2, 19, 21, 23, 25, 26, 27, 30, 32}},
     {"SubUnit", {28}},
     {"Region", {1}},
@@ -105,7 +105,8 @@ protected:
 };
 
 /// That line of every such block, with more than an honest program writes there. Nothing when they have fewer lines.
-std::optional<Lines> Forge(const Lines& orders, std::string_view block, int number) {
+std::optional<Lines> Forge(const Lines& orders, std::string_view block, int number,
+                           std::string_view list = "1|1000|2|1000|") {
     Lines forged = orders;
     bool found = false;
     int line = -1; // of such a block
@@ -114,7 +115,7 @@ std::optional<Lines> Forge(const Lines& orders, std::string_view block, int numb
         if (was.starts_with("{")) {
             line = was == Concat("{", block, "}") ? 0 : -1;
         } else if (line >= 0 && ++line == number) {
-            text = !IsInteger(was) ? "1|1000|2|1000|" : was == "0" || was == "-1" ? "1" : "1000000";
+            text = !IsInteger(was) ? list : was == "0" || was == "-1" ? "1" : "1000000";
             found = true;
         }
     }
@@ -158,6 +159,22 @@ TEST_F(Cheat, NoLineOfAnOrdersFileGivesMoreThanAnOrder) {
             EXPECT_TRUE(std::ranges::includes(owned, now)) << "the forger has gained something";
             EXPECT_TRUE(orderLines.contains(number)) << "the host has believed the file";
         }
+}
+
+TEST_F(Cheat, NoLineOfAnOrdersFileFillsTheFilesOfAll) {
+    AllowLog("");
+    GiveOrders();
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const Lines orders = ReadLines(THost::GetOrdersPath(Nation("CDV"))).value();
+    const std::size_t usual = HostedWith(orders).size();
+    for (const auto& [block, orderLines] : OrderLines) {
+        std::string list;
+        const int length = block == "Faction" ? 9000 : 900; // there are many forces, and the file must not be too large
+        for (int number = 1; number <= length; ++number) list += Concat(number, '|');
+        for (int number = 1; const std::optional<Lines> forged = Forge(orders, block, number, list); ++number)
+            if (*forged != Forge(orders, block, number))
+                EXPECT_LT(HostedWith(*forged).size(), usual + 1000) << block << ", line " << number;
+    }
 }
 
 TEST_F(Cheat, NobodyIsInAUnitOrAPlaceWhereNoPlayerCouldHavePutHim) {

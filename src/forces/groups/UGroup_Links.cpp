@@ -191,7 +191,6 @@ void TGroup::TakeOrdersFrom(const TGroup& other) {
     CopyFields(*this, other,
                {&TGroup::CounterParam, &TGroup::StartX, &TGroup::StartY, &TGroup::EndX, &TGroup::EndY, &TGroup::TabOpen,
                 &TGroup::Sentry, &TGroup::StratRedeployTarget});
-    AIComment = other.AIComment;
     CopyAgendasFrom(other);
     for (TUnit* unit : Units) unit->ClearMoveCostCache();
 }
