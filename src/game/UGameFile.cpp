@@ -19,6 +19,7 @@
 #include "game/UOrigin.h"
 #include "host/UHost.h"
 #include "platform/Clock.h"
+#include "platform/CodePage.h"
 #include "platform/FileSystem.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
@@ -254,6 +255,11 @@ TTextLines ReadHeadOfOrders(std::string_view path) {
                                                    : ReadSoundFile(path, MostOrdersBytes()).Lines;
 }
 
+/// Some mail programs do that to accented letters. What has been signed was another text then.
+bool IsRecoded(const std::string& text) {
+    return platform::TryUtf8ToWestern(text).value_or(text) != text;
+}
+
 } // namespace
 
 int PeekOrdersTurn(std::string_view path) {
@@ -297,7 +303,10 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
                 FormatLocal(GetLocalString("strOrdersOfAnotherTurn"), {TurnDateLabel(turn, WithComma::No)})};
     if (AreDifferent(origin.HostingID, GameSim->HostingID))
         return {OrdersFit::OtherState, {}, GetLocalString("strOrdersBeforeRehosting")};
-    if (!origin.IsSignedFor(lock)) return {OrdersFit::Unusable, {}, GetLocalString("strOrdersWithoutPassword")};
+    if (!origin.IsSignedFor(lock))
+        return {OrdersFit::Unusable,
+                {},
+                GetLocalString(IsRecoded(origin.Text) ? "strOrdersRecoded" : "strOrdersWithoutPassword")};
     // Whoever has changed his own data can go on with his game.
     if (&faction != GameSim->PlayerFaction && AreDifferent(origin.DataDigest, DigestOfData()))
         return {OrdersFit::Unusable, {}, GetLocalString("strOrdersWithOtherData")};

@@ -9,6 +9,8 @@
 #include "game/UGameFile.h"
 #include "game/UReplay.h"
 #include "host/UHost.h"
+#include "platform/CodePage.h"
+#include "settings/USettings.h"
 #include "support/world/World.h"
 
 #include <ctime>
@@ -127,6 +129,29 @@ TEST_F(DamagedFiles, NoPlayerCanStopTheHostOrSpoilTheGame) {
         const std::string path = THost::GetOrdersPath(Nation("CDV"));
         ASSERT_TRUE(THost::WriteOrders(Nation("CDV")) && WriteFileBytes(path, Damaged(path, damage)));
         ExpectSurvived(damage);
+    }
+}
+
+TEST_F(DamagedFiles, OrdersWhoseAccentsWereChangedOnTheWayAreNotTakenForForged) {
+    Password = "open sesame";
+    GameSim->GameFileKind = GameFile::Host;
+    StartGame("CDV");
+    Army().CustomName = "Stra\xDF"
+                        "enwache";
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string path = THost::GetOrdersPath(Nation("CDV")), sent = *ReadFileBytes(path);
+    const std::pair<std::string, const char*> cases[] = {
+        {sent, ""},
+        {platform::WesternToUtf8(sent), "had its accented letters changed on the way"},
+        {ReplaceEach(sent,
+                     "Stra\xDF"
+                     "enwache",
+                     "Mutineers"),
+         "was made without the nation's password"}};
+    ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+    for (const auto& [received, fault] : cases) {
+        ASSERT_TRUE(WriteFileBytes(path, received));
+        EXPECT_EQ(ReadOrders(path, Nation("CDV")).Fault, fault);
     }
 }
 
