@@ -93,6 +93,23 @@ TEST_F(BattlePlans, AllForcesOfASideHaveToCarryOutItsPlan) {
     EXPECT_EQ(getChance(), 72) << "the general's friends follow him";
 }
 
+TEST_F(BattlePlans, GeneralsBehindWallsThatNobodyStormsHaveNoSay) {
+    TGroup& besiegers = Attacking(Army("CDV", Field, 1, "LineBrigade", {"Marshal"}));
+    TGroup& garrison = Army("MRV", Field, 1, "MrvLineBrigade", {"Marshal"});
+    garrison.SetInStructure(true);
+    Army("MRV", Field, 1, "MrvLineBrigade");
+    const auto findTheirGeneral = [&] { return GameSim->Regions->GetBestLeaderInRegion(Blue, Field, Relation::Enemy); };
+    EXPECT_EQ(findTheirGeneral(), nullptr) << "those in the field fight without him";
+    EXPECT_TRUE(Red.ListValidBattlePlans(Field, NoUID).empty());
+
+    besiegers.SpecOrders.push_back(SpecialOrder::Assault);
+    EXPECT_EQ(findTheirGeneral(), garrison.GetCommander());
+    EXPECT_FALSE(Red.ListValidBattlePlans(Field, NoUID).empty());
+    besiegers.SpecOrders.clear();
+    Attacking(garrison);
+    EXPECT_EQ(findTheirGeneral(), garrison.GetCommander()) << "he comes out";
+}
+
 TEST_F(BattlePlans, ReadingKeepsToTheRoundsOfADay) {
     TBattlePlans plans;
     cbtNbRoundsPerDay = 1;

@@ -433,6 +433,7 @@ public:
     void AssignBattlePlanOutcomes(int round, TBattlePlans& plans, int region);
     /// In percent, that all forces of the side carry out the plan in a round in which nothing counters it.
     int GetBattlePlanChance(const TBattlePlanDef& plan, TPlanSide ofSide, int region) const;
+    /// Whoever commands in a battle there: nobody who keeps to his walls.
     TSubUnit* GetBestLeaderInRegion(const TFaction& faction, int region, Relation relation) const;
     TGroup* GetBestLeaderGroup(int region, const TFaction& faction, Relation relation) const;
     int GetFriendlyPatrolValue(int factionUID, int region) const;

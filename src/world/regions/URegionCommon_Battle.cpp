@@ -199,7 +199,8 @@ int TRegionCmns::GetBattlePlanChance(const TBattlePlanDef& plan, TPlanSide ofSid
 TSubUnit* TRegionCmns::GetBestLeaderInRegion(const TFaction& faction, int region, Relation relation) const {
     const int kind = RegionDefs.GetForceKind(region);
     return FindPrevailingLeader(GetItem(region).Groups, kind, [&](const TGroup& group) {
-        return StandsInRelation(group, relation, &faction) ? group.GetCommander() : nullptr;
+        return StandsInRelation(group, relation, &faction) && !KeepsToItsWalls(group, region) ? group.GetCommander()
+                                                                                              : nullptr;
     });
 }
 
