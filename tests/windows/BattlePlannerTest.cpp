@@ -44,6 +44,8 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("Strategy 5, attack 4, defence 3")));
     EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmAnalysis"), testing::HasSubstr("12 infantry, 3 cavalry"))
         << "without the town's militia, which stays inside";
+    EXPECT_EQ(TextOf("GUIBattlePlanner.lbEnmDefences"), "Dug in");
+    EXPECT_EQ(TextOf("GUIBattlePlanner.lbOwnDefences"), "");
     EXPECT_TRUE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgRightLeader0")->HasImage()) << "General Murzak";
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftPortrait")->Hint, testing::HasSubstr("Commands "));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftLeader0")->HasImage());
@@ -130,6 +132,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), WriteFigure(lost)) << "the rows add up";
     EXPECT_THAT(listed, testing::Contains("Army Staff HQ"));
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan0"), testing::StartsWith("1: Forward Deployment"));
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("Dug in")) << "as the planner had said";
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Not(testing::Contains("On good ground"))) << "in the prairie";
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);

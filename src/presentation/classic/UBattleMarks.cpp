@@ -9,7 +9,7 @@ bool CanTell(const TPlate& plate, bool isNaval) {
 }
 
 bool CanTell(const TMark& mark, const TBattleSummary& battle) {
-    return mark.Value != &TSideSummary::ElementsDefending || HasGroundToDefend(battle);
+    return mark.Value != &TSideSummary::ElementsDefending || HasGroundToDefend(battle.RegionUID, battle.WeatherID);
 }
 
 int ValueOf(const TPlate& plate, const TSideSummary& ours, const TSideSummary& theirs) {

@@ -144,9 +144,8 @@ std::string RecallBattles(const TFaction& enemy, int region) {
                        {theirMen, ourMen});
 }
 
-bool HasGroundToDefend(const TBattleSummary& battle) {
-    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(battle.RegionUID);
-    const int weather = battle.WeatherID;
+bool HasGroundToDefend(int region, int weather) {
+    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region);
     for (int subType = 0; terrain && subType < TTerrainDef::SubTypeCount; ++subType)
         if (terrain->GetATKFire(weather, subType) < terrain->GetDEFFire(weather, subType) ||
             terrain->GetATKProt(weather, subType) < terrain->GetDEFProt(weather, subType) ||

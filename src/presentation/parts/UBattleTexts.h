@@ -45,8 +45,8 @@ std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirL
 /// they cost him far more than them. Empty without any.
 std::string RecallBattles(const TFaction& enemy, int region);
 
-/// Whether the land where it was fought is of use to those who defend it: open country is not.
-bool HasGroundToDefend(const TBattleSummary& battle);
+/// Whether the land is of use to those who defend it: open country is not.
+bool HasGroundToDefend(int region, int weather);
 
 /// How much of both there is on our side, in percent; half when there is nothing on either.
 int GetPercentOfBoth(int ours, int theirs);

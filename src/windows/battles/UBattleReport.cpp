@@ -184,6 +184,15 @@ TFlagTexts GetCombatFlag(int flag) {
     return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number)), GetEffect(flag)};
 }
 
+Lines NameDefences(const TSideSummary& side, bool hasGround) {
+    constexpr std::string_view defences[] = {"Cs", "Trench", "Ground"};
+    Lines named;
+    for (const TSign& sign : ListSigns(side, side, false, hasGround))
+        if (Contains(defences, sign.Text) && sign.IsShown && sign.HasTold())
+            named.push_back(GetLocalString(Concat("strBattleSign", sign.Text)));
+    return named;
+}
+
 bool IsTrain(const TBattleLogUnitInfo& unit) {
     int trains = 0;
     for (const TElement& element : ListElements(unit)) {
@@ -409,7 +418,7 @@ void TBattleReportWindow::FillSigns(Signs shown) const {
 void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other,
                                     Signs shown) const {
     const bool atSea = IsAtSea();
-    const bool hasGround = HasGroundToDefend(Battle);
+    const bool hasGround = HasGroundToDefend(Battle.RegionUID, Battle.WeatherID);
     const TSigns signs = ListSigns(side, other, atSea, hasGround), theirs = ListSigns(other, side, atSea, hasGround);
     int places = 0, place = 0;
     while (Find(Concat("imgSign", whose, places), Missing::Ignore)) ++places;

@@ -12,6 +12,7 @@
 #include "presentation/parts/UBattleTexts.h"
 #include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/battles/UBattleReport.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/weather/UWeather.h"
@@ -23,6 +24,14 @@ TArmCounts CountArms(const TListGroups& groups) {
     for (const TGroup* group : groups)
         for (const TSubUnit* element : group->Elements()) AddToArms(arms, element->GetFamily());
     return arms;
+}
+
+/// "In buildings, dug in".
+std::string ListDefences(const TSideSummary& side, bool hasGround) {
+    Lines named = NameDefences(side, hasGround);
+    for (int later = 1; later < CountOf(named); ++later)
+        named[later].replace(0, 1, LowerCase(named[later].substr(0, 1)));
+    return Join(named, ", ");
 }
 
 int PostureOfLargest(const TListGroups& groups) {
@@ -95,9 +104,12 @@ void TGUIBattlePlanner::FillAnalysis() const {
             image->SetHint(Join(lines, "\xA7"));
         }
 
-    const auto describe = [&](const std::string& whose, const TSide& side) {
+    const TBattleSummary& battle = *GameSim->PlayerFaction->Battle.Summary; // begun when the sides had met
+    const bool hasGround = HasGroundToDefend(Region, GameSim->Weather->GetWeather(Region));
+    const auto describe = [&](const std::string& whose, const TSide& side, const TSideSummary& stand) {
         SetText(Concat("lb", whose, "Name"), side.Leader->GetName());
         SetText(Concat("lb", whose, "Power"), WriteFigure(side.Power));
+        SetText(Concat("lb", whose, "Defences"), ListDefences(stand, hasGround));
         auto* analysis = Find<TZekLabel>(Concat("lb", whose, "Analysis"));
         if (!analysis) return;
         const std::string posture = GetLocalString(side.Posture == Posture::Offensive ? "strGUI_BP_Posture0"
@@ -107,11 +119,9 @@ void TGUIBattlePlanner::FillAnalysis() const {
             Concat(DescribeRatings(*side.Leader), "\xA7", DescribeArms(posture, side.Arms, *analysis)));
         analysis->SetHint(GetLocalString("strGUI_BP_ArmsHint"));
     };
-    describe("Own", Own);
-    describe("Enm", Enemy);
+    describe("Own", Own, battle.Own);
+    describe("Enm", Enemy, battle.Enemy);
     SetImage("imgGauge", GetSharePicture(GetPercentOfBoth(Own.Power, Enemy.Power)));
-    for (const char* widget : {"lbOwnPower", "imgGauge", "lbEnmPower"})
-        SetHint(widget, GetLocalString("strGUI_BP_PowerHint"));
     FillLeader("Left", *Own.Leader);
     FillLeader("Right", *Enemy.Leader);
     FillStaff("Left", Own);
