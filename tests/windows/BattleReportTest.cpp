@@ -196,6 +196,13 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_EQ(ExplainOutcome(battle, 100, 400), "We lost less, but it hit us harder");
     EXPECT_EQ(ExplainOutcome(battle, 400, 100), "") << "as everybody expects";
     battle.Own.RetreatDecisions = 1;
+    {
+        TBattleSummary inField = battle;
+        inField.Own.ShelteredPercent = inField.Enemy.ShelteredPercent = 0;
+        const ScopedValue detail(message.Detail, inField.GetText());
+        const ScopedValue town(message.Value2, 0);
+        EXPECT_THAT(GetBattleHeading(*ReadBattleReport()), testing::EndsWith("Redferry (outside Fort Tarsk)"));
+    }
     p.Click("GUIBattleSummary.btnSwitch");
     p.WaitFor("GUIAdvBattleReport.btn_State5");
     p.Wait(3);

@@ -23,13 +23,17 @@ const TFactionDef* FindNation(const TSideSummary& side) {
     return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::Yes);
 }
 
-/// What was fought over there: "Fort Tarsk", or "Fort Tarsk held out". Empty where the region has no such place.
+/// What was fought over there: "Fort Tarsk", or "Fort Tarsk held out"; after a battle in the field "outside Fort
+/// Tarsk". Empty where the region has no such place.
 std::string DescribePlace(const TReadReport& report) {
-    const int region = report.Battle.RegionUID;
+    const TBattleSummary& battle = report.Battle;
+    const int region = battle.RegionUID;
     const std::string& place = GameSim->Regions->GetPlaceName(region);
     if (place == RegionDefs.Get(region)->Name) return "";
-    const bool tells = report.HeldOut && !report.StormFailed; // the title of a storm tells it already
-    return tells ? FormatLocal(GetLocalString("strBattleHeldOut"), {place}) : place;
+    if (report.StormFailed) return place; // the title tells already that it held out
+    if (report.HeldOut) return FormatLocal(GetLocalString("strBattleHeldOut"), {place});
+    const bool wasDefended = battle.Own.ShelteredPercent > 0 || battle.Enemy.ShelteredPercent > 0;
+    return wasDefended ? place : FormatLocal(GetLocalString("strBattleOutside"), {place});
 }
 
 /// As the planner and the messages call it, with that place: "Redferry (Fort Tarsk)".
@@ -108,7 +112,7 @@ std::string GetBattleOutcome(const TReadReport& report) {
 
 std::string GetBattlePlaceAndDate(const TReadReport& report) {
     const std::string place = DescribePlace(report);
-    return place.empty() ? GetBattleDate(report) : Concat(place, ", ", GetBattleDate(report));
+    return place.empty() ? GetBattleDate(report) : Concat(Capitalised(place), ", ", GetBattleDate(report));
 }
 
 std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirLoss) {
