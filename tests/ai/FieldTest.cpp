@@ -329,6 +329,19 @@ TEST_F(Field, WhoHoldsAFrontRegionIsNotCalledToAnother) {
     EXPECT_EQ(Mission(guard, Goal::Garrison).TargetRegion, Rgn("Grainheart"));
 }
 
+TEST_F(Field, ABesiegedGarrisonStaysTogetherWhereverTheFrontNeedsTroops) {
+    aiUsesFronts = true;
+    TGroup& garrison = Army("Millbend", 5);
+    garrison.SetInStructure(true);
+    Enemy("Millbend");
+    for (const std::string_view front : {"Millbend", "Lockspan"})
+        Values(front) = {.AISelfVal = 30, .AINeed = 1, .AIOppPower = 1, .IsFront = true};
+    ASSERT_TRUE(garrison.IsBesieged());
+    Run(&TAIEngine::ReinforceFront);
+    EXPECT_EQ(garrison.Count(), 5);
+    EXPECT_EQ(Mission(garrison, Goal::Garrison).TargetRegion, Rgn("Millbend"));
+}
+
 TEST_F(Field, GunsAloneDontReinforceTheFront) {
     aiUsesFronts = true;
     aiCMN_CbtPwrBigLine = 1;

@@ -114,7 +114,7 @@ private:
     }
 
     bool GoesWhole(const TGroup& group, const TRegion& region) const {
-        return group.GetStrength() <= aiCMN_CbtPwrBigLine || HostsAgent(group) ||
+        return group.IsBesieged() || group.GetStrength() <= aiCMN_CbtPwrBigLine || HostsAgent(group) ||
                group.CountSupportUnits() <= 2 * (region.AI.GarrisonValue - region.AI.AINeed);
     }
 
@@ -122,10 +122,10 @@ private:
         constexpr int SmallGHQ = 4;
         if ((group.IsGHQStack() && LineSize(group) <= SmallGHQ) || IsLight(group) || !AgentAllows(group, region.UID))
             return false;
-        // Or it would march to and fro between the two.
-        const bool holdsOther =
-            group.StartSubSpace != region.UID && TAIEngine::IsFrontRegion(Faction, group.StartSubSpace);
-        return !holdsOther || !GoesWhole(group, region);
+        if (group.StartSubSpace == region.UID) return true;
+        // Whoever holds another part of the front would march to and fro between the two.
+        return !group.IsBesieged() &&
+               (!TAIEngine::IsFrontRegion(Faction, group.StartSubSpace) || !GoesWhole(group, region));
     }
 
     /// The group itself, a part of it, or nothing.
