@@ -91,6 +91,22 @@ TEST_F(Campaign, FixedAndDelayedGroupsStay) {
     EXPECT_EQ(fixed.GetMaxUnitDaysSpent(), 0);
 }
 
+TEST_F(Campaign, WhoWaitsForRecruitsInItsRanksIsNotWornOutByTheMarchAhead) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "CavalryBrigade"});
+    Send(army, Ferrygate);
+    army.GetUnit(1)->SetElementsMarked(true);
+    for (TSubUnit* element : army.GetUnit(1)->Elements) element->Cohesion = 1;
+    ASSERT_TRUE(army.HasFixedUnit(0));
+    const TSubUnit& veteran = *army.GetUnit(0)->Elements[0];
+    const int cohesion = veteran.Cohesion, hits = army.GetTotalHits();
+    PassDays(1, DaysPerTurn);
+    EXPECT_EQ(army.StartSubSpace, Millbend);
+    EXPECT_TRUE(army.IsMoving());
+    EXPECT_EQ(army.GetMaxUnitDaysSpent(), 0);
+    EXPECT_GE(veteran.Cohesion, cohesion);
+    EXPECT_EQ(army.GetTotalHits(), hits);
+}
+
 TEST_F(Campaign, ForcesThatMarchTogetherArriveTogether) {
     rulOpReserve = 1;
     TGroup& leader = Raise("CDV", Millbend, {"Marshal", "LineBrigade"});

@@ -80,7 +80,7 @@ private:
             Spent.push_back(&group);
         } else if (rulAllowStaticFire && Day == DaysPerTurn / 2) {
             if (group.StraitCrossingFire(ForceAction::Yes)) Spent.push_back(&group);
-        } else if (group.IsMoving()) {
+        } else if (group.IsMoving() && !group.HasFixedUnit(0)) { // recruits in its ranks keep it where it is
             March(group);
         }
     }
