@@ -697,6 +697,25 @@ TEST_F(Famine, TheHungryGoWhereTheWagonsOfTheNearestStoreReachThem) {
     EXPECT_EQ(TargetOf(army, Goal::Resupply), Rgn("Saltspire"));
 }
 
+TEST_F(Famine, WhoeverIsInASiegeDoesNotGiveUpHisTownForFood) {
+    TGroup& garrison = Hungry("Millbend", 4);
+    View("Crownharbour").GetCmn().SetStock(SupplyType::General, 500);
+    const auto findFood = [&] {
+        garrison.ClearAgendas();
+        TArea& theater = Survey();
+        ASSERT_TRUE(Engine.CheckBesiegedGroups(Us, theater) && Engine.CheckForLandResupply(Us, theater));
+    };
+    findFood();
+    EXPECT_NE(TargetOf(garrison, Goal::Resupply), NoUID);
+    for (const auto& [enemies, mission] : {std::pair{1, Goal::BreakSiege}, {8, Goal::WaitForHelp}}) {
+        for (int brigade = 0; brigade < enemies; ++brigade) Raise("MRV", Rgn("Millbend"), {"MrvLineBrigade"});
+        garrison.SetInStructure(true);
+        findFood();
+        EXPECT_TRUE(AgendaOf(garrison, mission)) << enemies;
+        EXPECT_EQ(garrison.GetAgendas().Count(), 1) << enemies;
+    }
+}
+
 TEST_F(Famine, OnTheEnemysGroundAnArmyTurnsBackWhileItStillHasFoodForTheWay) {
     DeclareWar("CDV", "MRV");
     Own("MRV", Rgn("Gullspire"));

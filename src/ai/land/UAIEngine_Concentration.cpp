@@ -58,6 +58,11 @@ void Concentrate(TGroup& group, const TGroup& target) {
 
 // --- Resupply
 
+/// Whoever is in a siege sits it out or breaks it: if he left for food, the town would be lost.
+bool EndsSiegeFirst(const TGroup& group) {
+    return group.IsBesieged() || group.GetAgendas().HasKindIn({Goal::BreakSiege});
+}
+
 bool IsWellOff(const TGroup& group, const TAITuning& tuning) {
     const TRegion& region = HomeOf(group);
     return group.GetSupplyPercent(SupplyType::General) >= tuning.aiCLR_SupplyPerc &&
@@ -138,8 +143,8 @@ bool FeedsHalfOf(const TGroup& group, const TRegion* source) {
 /// Whoever has nothing left, and no friend in reach who could feed him, takes the best that he can hope to win: by next
 /// month he will be weaker.
 const TRegion* ChooseForage(AI& engine, const TFaction& faction, TGroup& group) {
-    const bool fights = group.GetAgendas().HasKindIn({Goal::Attack, Goal::BreakSiege});
-    if (fights || group.CountLineUnits() == 0 || !LacksFood(group)) return nullptr;
+    const bool attacks = group.GetAgendas().HasKindIn({Goal::Attack});
+    if (attacks || group.CountLineUnits() == 0 || !LacksFood(group)) return nullptr;
     constexpr int MostEnemies = 80; // percent of his strength
     const int beatable = PercentOf(group.GetStrength(), MostEnemies);
     const TRegion* best = nullptr;
@@ -172,7 +177,7 @@ bool TAIEngine::CheckForLandResupply(TFaction& faction, TArea& theater) {
     return RunStep(step, Pass, &theater, [&] {
         if (rulSupply <= SupplyMode::None) return;
         for (TGroup* group : MobileLandGroupsIn(faction, theater)) {
-            if (LockOf(*group) == LockLevel::Locked || group->IsLeadersOnly()) continue;
+            if (LockOf(*group) == LockLevel::Locked || group->IsLeadersOnly() || EndsSiegeFirst(*group)) continue;
             const TRegion* source = ChooseResupplyRegion(*this, faction, theater, *group);
             const TRegion* booty = FeedsHalfOf(*group, source) ? nullptr : ChooseForage(*this, faction, *group);
             if (source && !booty) {
