@@ -103,7 +103,8 @@ public:
                              AI::ErrorLogLevel());
 
         Enter("PF'ing ");
-        if (agenda->Kind != Goal::Synchronize && !FindWayTo(*target)) {
+        const bool takesAnothersWay = agenda->Kind == Goal::Synchronize && !IsTrapped(Group);
+        if (!takesAnothersWay && !FindWayTo(*target)) {
             Group.AI.Handled = true;
             Group.CancelMove(Unlink::No); // the troops that it lands go ashore all the same
             return;

@@ -9,6 +9,11 @@ const TAIAgentDef* AgentDefOf(const TGroup& group) {
     return agent ? agent->GetDefinition() : nullptr;
 }
 
+bool IsTrapped(const TGroup& group) {
+    const TRegionAIValues& home = HomeOf(group).AI;
+    return group.IsLand() && home.AIOppPower > home.AIOwnPower && group.IsBesieged();
+}
+
 bool MustGoForFood(const TGroup& group) {
     constexpr double ForTheWayBack = 2; // turns
     return LacksFood(group) || (group.GetSupplyDays(SupplyType::General) < ForTheWayBack &&

@@ -15,6 +15,8 @@ inline bool IsMobile(const TGroup& group) {
 inline int LockOf(const TGroup& group) {
     return group.GetAgendas().MaxLock();
 }
+/// The way out of its town leads through a stronger enemy.
+bool IsTrapped(const TGroup& group);
 /// Line and support units together, by their size.
 inline int TroopSizeOf(const TGroup& group) {
     return group.CountLineUnits(CountUnitsBy::Size) + group.CountSupportUnits(CountUnitsBy::Size);

@@ -223,6 +223,22 @@ TEST_F(Army, AnArmyAbroadFindsItsWayHomeOverLandThatNobodyWants) {
     EXPECT_LT(Engine.GetPathCost(army, home, RefreshCost::Yes), Impassable);
 }
 
+TEST_F(Army, NobodyIsCalledOutOfATownThatAStrongerEnemyBesieges) {
+    TGroup &garrison = Force("Millbend", 4), &army = Force("Lockspan", 1, {"Marshal"});
+    for (const auto& [enemies, place] : {std::pair{1, "Lockspan"}, {8, "Millbend"}}) {
+        for (int brigade = 0; brigade < enemies; ++brigade) Raise("MRV", Rgn("Millbend"), {"MrvLineBrigade"});
+        for (const int mission : {Goal::Merge, Goal::Synchronize}) {
+            garrison.ClearAgendas();
+            garrison.SetInStructure(true);
+            ASSERT_TRUE(garrison.IsBesieged());
+            Survey();
+            AI::AddGroupAgenda(garrison, army, mission, 100, LockLevel::Locked);
+            ASSERT_TRUE(Engine.ApplyAgenda(Us));
+            EXPECT_EQ(garrison.EndSubSpace, Rgn(place)) << enemies << ' ' << mission;
+        }
+    }
+}
+
 TEST_F(Army, WhoeverFollowsAnArmyForgetsHisEarlierMarch) {
     TGroup &army = Force("Lockspan", 1, {"Marshal"}), &corps = Force("Millbend", 1);
     Survey();

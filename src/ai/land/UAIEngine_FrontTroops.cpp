@@ -122,10 +122,10 @@ private:
         constexpr int SmallGHQ = 4;
         if ((group.IsGHQStack() && LineSize(group) <= SmallGHQ) || IsLight(group) || !AgentAllows(group, region.UID))
             return false;
-        if (group.StartSubSpace == region.UID) return true;
-        // Whoever holds another part of the front would march to and fro between the two.
-        return !group.IsBesieged() &&
-               (!TAIEngine::IsFrontRegion(Faction, group.StartSubSpace) || !GoesWhole(group, region));
+        // Or it would march to and fro between the two.
+        const bool holdsOther =
+            group.StartSubSpace != region.UID && TAIEngine::IsFrontRegion(Faction, group.StartSubSpace);
+        return !holdsOther || !GoesWhole(group, region);
     }
 
     /// The group itself, a part of it, or nothing.

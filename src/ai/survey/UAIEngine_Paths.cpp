@@ -64,6 +64,7 @@ int TAIEngine::GetPathCost(TGroup& group, int targetUID, RefreshCost refresh, Ke
     return Guarded({"TAIEngine.GetPathCost", Critical}, Impassable, [&] {
         if (group.IsEmpty() || !IsMobile(group)) return Impassable;
         if (targetUID == group.StartSubSpace) return 0;
+        if (IsTrapped(group)) return Impassable;
 
         TDoubleList& own = group.AI.PathCostCache;
         if (refresh == RefreshCost::Yes) own.Delete(own.IndexOfKey(targetUID));
