@@ -122,9 +122,11 @@ const TSubUnit* FindLeaderToPromote(const TGroup& group) {
     return unit ? unit->GetLeader() : group.GetCommander();
 }
 
-/// Whether he commands the force or serves in it.
-bool CanPromote(const TSubUnit* leader) {
-    return leader && leader->IsPromotable();
+/// That the whole force is held in place is told of each order.
+TReason WhyNoPromotion(const TGroup& group, int) {
+    const TSubUnit* leader = FindLeaderToPromote(group);
+    if (!leader || !leader->IsPromotable()) return {"strPromotionNoHint"};
+    return leader == group.GetCommander() ? TReason{} : TReason{"strPromotionNeedsCommand", leader->GetName()};
 }
 
 bool MayFormCommand(ForceAction force) {
@@ -172,7 +174,7 @@ constexpr std::pair<int, TReason (*)(const TGroup&, int order)> Reasons[] = {
     {AttachToGHQ, WhyNoCorps},
     {DismissGHQ, WhyNotLeft},
     {DetachFromGHQ, WhyNotLeft},
-    {PromoteLeader, [](const TGroup&, int) { return TReason{"strPromotionNoHint"}; }},
+    {PromoteLeader, WhyNoPromotion},
     {CombineUnits, [](const TGroup&, int) { return TReason{.Text = GetCombineHint()}; }},
     {Recruit, WhyNoCommand},
     {StrategicRedeploy, WhyNotRedeployed},
@@ -197,7 +199,6 @@ bool CanGive(const TGroup& group, int order) {
     case CombineUnits: return CanCombineSelected();
     case SplitUnit: return CanSplitSelected();
     case Recruit: return MayFormCommand(ForceAction::No) && DescribeShortfall(GetPriceOfCommand()).empty();
-    case PromoteLeader: return CanPromote(FindLeaderToPromote(group));
     case StrategicRedeploy: return CanRedeploy(group);
     case DistantUnload: return group.HasLandAndNavalUnits() && group.CanUseSpecOrder(order);
     case Bombard: return (group.IsNaval() || rulExtFortFiring) && group.CanUseSpecOrder(order);
@@ -226,19 +227,6 @@ int GetChance(const TGroup& group, int order) {
     return order == Ambush ? group.GetAmbushChance() : order == ForcedMarch ? group.GetSpecOrderChance() : 0;
 }
 
-const TSubUnit* FindLeader(const TGroup& group, int order) {
-    return order == CreateGHQ ? group.GetCommander() : order == PromoteLeader ? FindLeaderToPromote(group) : nullptr;
-}
-
-/// Who resents what his rival gets.
-void AddSlighted(TOrderFacts& facts) {
-    if (facts.Order == DismissGHQ) facts.Slighted = facts.Group.GetGHQLeader();
-    if (facts.Leader)
-        facts.Slighted = facts.Order == CreateGHQ
-                             ? FindPassedOver(*facts.Leader)
-                             : FindAngeredByPromotion(*facts.Leader, ListPromoted(*facts.Group.GetFaction()));
-}
-
 TCosts GetPrice(const TOrderFacts& facts) {
     switch (facts.Order) {
     case DestroyFort: return {.VP = Works::FortDemolitionVP};
@@ -249,6 +237,20 @@ TCosts GetPrice(const TOrderFacts& facts) {
     case PromoteLeader: return facts.Slighted ? GetPriceOfPromotionBefore(*facts.Slighted) : TCosts{};
     default: return facts.Slighted ? GetPriceOfSlight(*facts.Slighted) : TCosts{};
     }
+}
+
+const TSubUnit* FindLeader(const TGroup& group, int order) {
+    return order == CreateGHQ ? group.GetCommander() : order == PromoteLeader ? FindLeaderToPromote(group) : nullptr;
+}
+
+/// What it costs, and who resents it.
+void AddPrice(TOrderFacts& facts) {
+    if (facts.Order == DismissGHQ) facts.Slighted = facts.Group.GetGHQLeader();
+    if (facts.Leader)
+        facts.Slighted = facts.Order == CreateGHQ
+                             ? FindPassedOver(*facts.Leader)
+                             : FindAngeredByPromotion(*facts.Leader, ListPromoted(*facts.Group.GetFaction()));
+    facts.Price = GetPrice(facts);
 }
 
 } // namespace
@@ -274,18 +276,18 @@ TOrderFacts DecideOrder(const TGroup& group, int order) {
     facts.Chance = GetChance(group, order);
     facts.Army = order == AttachToGHQ ? FindArmyToJoin(group) : group.GetGHQGroup();
     facts.Leader = FindLeader(group, order);
-    AddSlighted(facts);
-    facts.Price = GetPrice(facts);
+    AddPrice(facts);
     return facts;
 }
 
 TOrderFacts DecidePromotion(const TUnit& unit) {
     TOrderFacts facts{.Group = *unit.GetParentGroup(), .Order = PromoteLeader, .Leader = unit.GetLeader()};
-    if (CanPromote(facts.Leader))
-        facts.State = unit.PromotionRequest == 1 ? TOrderFacts::Given : TOrderFacts::Offered;
+    if (unit.PromotionRequest == 1)
+        facts.State = TOrderFacts::Given;
+    else if (facts.Leader && facts.Leader->IsPromotable())
+        facts.State = TOrderFacts::Offered;
     else
         facts.Reason = {"strPromotionNoHint"};
-    AddSlighted(facts);
-    facts.Price = GetPrice(facts);
+    AddPrice(facts);
     return facts;
 }

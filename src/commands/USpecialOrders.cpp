@@ -491,13 +491,14 @@ bool ToggleSpecOrder(int order) {
 
 void TogglePromotion(TUnit& unit) {
     const TOrderFacts facts = DecidePromotion(unit);
+    if (facts.State == TOrderFacts::Refused) return ShowNotice(TellOrder(facts));
     const bool on = facts.IsOffered();
-    if (!on && !facts.IsGiven()) return ShowNotice(TellOrder(facts));
     unit.PromotionRequest = on;
     unit.GetParentGroup()->SyncPromotionOrder();
     UpdateAfterOrder();
     const char* text = on ? "strGUIcustRepPromoteRequestSet" : "strGUIcustRepPromoteRequestRemoved";
-    const std::string news = FormatLocal(GetLocalString(text), {facts.Leader->GetName()});
+    const std::string leader = facts.Leader ? facts.Leader->GetName() : unit.GetDisplayName();
+    const std::string news = FormatLocal(GetLocalString(text), {leader});
     ShowNotice(on ? ReplaceAll(TellOrder(facts, news), "\xA7", " ") : news);
 }
 

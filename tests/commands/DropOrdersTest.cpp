@@ -1076,7 +1076,7 @@ TEST_F(DropOrders, AnArmyThatIsDroppedOnTheTownThatItBesiegesIsToldHowItStorms) 
     EXPECT_FALSE(army.IsSheltered());
 }
 
-TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherIsPromotedToo) {
+TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherIsOnlyPromotedInTheReport) {
     Own("CDV", Lockspan);
     TGroup& army = Raise("CDV", Lockspan, {"Harrowgate", "Foxleigh", "LineBrigade"});
     TUnit& junior = *army.GetUnit(army.GetCommanderUnit() == army.GetUnit(0) ? 1 : 0);
@@ -1084,13 +1084,23 @@ TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherIsPromotedToo) {
     brigadier.SeniorityMod = -brigadier.GetModel().Seniority;
     ASSERT_TRUE(brigadier.IsPromotable() && !army.GetCommander()->IsPromotable());
     SetSelGroup(&army);
-    for (TUnit* unit : {army.GetCommanderUnit(), &junior}) {
-        Screen.Selection.Units = {unit};
-        EXPECT_EQ(DecideOrder(army, SpecialOrder::PromoteLeader).IsOffered(), unit == &junior);
-        EXPECT_EQ(DecidePromotion(*unit).IsOffered(), unit == &junior);
-    }
+    Screen.Selection.Units = {&junior};
+    const auto tell = [&] { return TellOrder(DecideOrder(army, SpecialOrder::PromoteLeader)); };
+    EXPECT_THAT(tell(), testing::HasSubstr("needs a command"));
+    TogglePromotion(junior);
+    EXPECT_THAT(ListPromoted(Nation("CDV")), ElementsAre(&brigadier));
+    EXPECT_EQ(tell(), Concat("Promote ", brigadier.GetName(), "."));
     ToggleSpecOrder(SpecialOrder::PromoteLeader);
-    EXPECT_THAT(ListPromoted(Nation("CDV")), testing::ElementsAre(&brigadier));
+    EXPECT_THAT(ListPromoted(Nation("CDV")), testing::IsEmpty());
+
+    TogglePromotion(*army.GetCommanderUnit());
+    EXPECT_EQ(Screen.Status.Text, "This leader has not earned a promotion.");
+    TSubUnit& general = *army.GetCommander();
+    general.SeniorityMod = -general.GetModel().Seniority;
+    Screen.Selection.Units = {army.GetCommanderUnit()};
+    junior.Fixed = 1;
+    army.ClearSpecOrderCache();
+    EXPECT_EQ(tell(), "This force is held in place.");
 }
 
 TEST_F(DropOrders, NoForceHoldsAnOrderThatIsDoneAtOnce) {

@@ -181,6 +181,21 @@ TEST_F(Intake, ARetreatGoesOnInTheNextTurnUnlessItsOrdersChange) {
     EXPECT_EQ(Army().GetDisengageState(), DisengageState::NotChecked);
 }
 
+TEST_F(Intake, ALeaderUnderAnotherIsPromotedAsHisReportSays) {
+    TGroup& army = Raise("CDV", Rgn("Millbend"), {"Harrowgate", "Foxleigh", "LineBrigade"});
+    const int uid = army.GetUnit(army.GetCommanderUnit() == army.GetUnit(0) ? 1 : 0)->UID;
+    const auto junior = [&]() -> TUnit& { return *Nation("CDV").GetUnitByUID(uid); };
+    junior().GetLeader()->SeniorityMod = -junior().GetLeader()->GetModel().Seniority;
+    StoreAsTheGame();
+    const int rank = junior().GetLeaderRank();
+    junior().PromotionRequest = 1;
+    junior().GetParentGroup()->SyncPromotionOrder();
+    SaveAndTakeIn();
+    ASSERT_FALSE(junior().GetParentGroup()->CanUseSpecOrder(SpecialOrder::PromoteLeader));
+    ASSERT_TRUE(GameSim->Host->CheckLeaderPromotion());
+    EXPECT_EQ(junior().GetLeaderRank(), rank + 1);
+}
+
 TEST_F(Intake, AnArmyCostsWhatItsOrdersPromise) {
     Nation("CDV").CalcFreeHQNames();
     Raise("CDV", Rgn("Grainheart"), {"Marshal"});
