@@ -30,7 +30,7 @@ std::array<int, 35> SpecOrder;
 int aiAutoTurnCount = 0;
 bool MusicOn = true;
 
-int ScreenWidth = 0, ScreenHeight = 0, ScreenFrequency = KeepFrequency;
+int ScreenWidth = 0, ScreenHeight = 0;
 bool Windowed = false, Borderless = true, FullScreen = false, SoftwareCursor = true;
 
 void ResetSettings() {
@@ -51,7 +51,6 @@ void ResetSettings() {
     MusicOn = true;
 
     ScreenWidth = ScreenHeight = 0;
-    ScreenFrequency = KeepFrequency;
     Windowed = FullScreen = false;
     Borderless = SoftwareCursor = true;
 }

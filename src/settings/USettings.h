@@ -52,8 +52,6 @@ extern bool MusicOn;        ///< MusicDelay is not 0.
 // --- The display, from "Display.opt"
 
 extern int ScreenWidth, ScreenHeight;
-inline constexpr int KeepFrequency = -1;
-extern int ScreenFrequency; ///< Nothing reads it: the picture is scaled, and the screen keeps its mode.
 extern bool Windowed, Borderless, FullScreen, SoftwareCursor;
 /// The panels of the desktop and all. Some would lie over a window that is only as large as the screen.
 inline bool CoversScreen() {

@@ -11,14 +11,11 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
-#include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr int LowestFrequency = 75;
 
 int SizeOr(int size, int usual) {
     return size == 0 ? usual : size;
@@ -36,12 +33,6 @@ TSize ChoosePictureFor(TSize screen) {
     return scale > 0 ? TSize{Round(screen.Width / scale), Round(screen.Height / scale)} : screen;
 }
 
-int FrequencyOf(const DataFile& file) {
-    const auto text = file.Find("ScreenFrequency");
-    if (!text || SameText(*text, "DEFAULT")) return KeepFrequency;
-    return std::max(LowestFrequency, SafeStrToInt(*text));
-}
-
 /// Unlike in the other settings, "//" starts no comment here.
 void LoadDisplayOptions() {
     const TSize desktop = Display().DesktopSize();
@@ -52,7 +43,6 @@ void LoadDisplayOptions() {
     const TSize usual = CoversScreen() ? ChoosePictureFor(desktop) : desktop;
     ScreenWidth = SizeOr(file.SafeInt("ScreenWidth"), usual.Width);
     ScreenHeight = SizeOr(file.SafeInt("ScreenHeight"), usual.Height);
-    ScreenFrequency = FrequencyOf(file);
     if (const auto cursor = file.Find("Cursor")) SoftwareCursor = *cursor == "Software";
 }
 

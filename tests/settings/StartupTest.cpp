@@ -86,13 +86,6 @@ TEST_F(Startup, APictureThatCoversTheScreenIsNeitherTooSmallNorTooLargeToRead) {
     }
 }
 
-TEST_F(Startup, TheFrequencyIsAtLeast75) {
-    for (const auto& [text, want] : {std::pair("default", KeepFrequency), {"60", 75}, {"fast", 75}}) {
-        StartWithDisplayOptions(Concat("ScreenFrequency = ", text));
-        EXPECT_EQ(ScreenFrequency, want) << text;
-    }
-}
-
 TEST_F(Startup, TheSampleLoadsWithItsTexts) {
     StartSample();
     EXPECT_EQ(WeatherOpenTags[0], "{Fair}");
