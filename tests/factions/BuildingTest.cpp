@@ -253,6 +253,7 @@ TEST_F(Building, APoolEntryKeepsItsFieldsInPlace) {
     const std::string& text = Cdv().Economy.ActorPool.TextAt(0);
     EXPECT_EQ(CountFields(text, '&'), 36);
     EXPECT_EQ(TFaction::ParseActorPool(text).ImageID, "Bread.png") << "older games may have a blank there";
+    EXPECT_EQ(TFaction::ParseComplexActor(" Silver&NULL&1").SubType, "Silver") << "and here";
     EXPECT_THAT(text, testing::HasSubstr("&&")) << "the sub-type";
     EXPECT_EQ(TFaction::ParseActorPool("1&0&a&b&c&d&0&0&0&0&0&0&0&0&0&e&f&g&h&i&&44").Cost.Capital, 44);
 }

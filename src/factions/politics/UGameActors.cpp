@@ -54,7 +54,7 @@ TComplexActor TFaction::ParseComplexActor(std::string_view text) {
         if constexpr (std::same_as<Field, int>)
             field = values.NextInt();
         else
-            field = EmptyIfNull(values.Next());
+            field = EmptyIfNull(Trim(values.Next()));
     };
     TComplexActor actor;
     VisitActor(actor, [&](auto&... fields) { (read(fields), ...); });
