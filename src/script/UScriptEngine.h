@@ -132,7 +132,7 @@ public:
     /// Also forgets the pending aliases.
     void ResetCreationRecord();
     void SetCurRegion(TRegion* region) { CurRegion = region; }
-    /// Blanks around the tag and letter case do not count.
+    /// In any letter case.
     static TFaction* GetFactionByTag(std::string_view tag);
 
     // --- Variables and aliases: script/UScript_Variables.cpp

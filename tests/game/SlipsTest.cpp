@@ -509,7 +509,7 @@ const TSpoilt Causes[] = {
      "Conditions\n"
      "CheckOption = $actChoice|Eel|=|1\n"
      "CheckOption = $actChoice|Eels|==|1\n"
-     "CheckOption = $actChoice|Eels|=|3\n"
+     "CheckOption = $actChoice; Eels; =; 3\n"
      "Actions\n"
      "SetActorPool = "
      "$actChoice|SubType|Eels|MaxUse|1|MaxChoices|1|TextChoice1|$strTollsPay|TextChoice2|$strTollsRefuse\n"

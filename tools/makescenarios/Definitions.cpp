@@ -437,7 +437,7 @@ void NoteWhatScriptsName(std::string_view line) {
 
 void NoteNumberInScript(const std::string& place, std::string_view line) {
     const std::string_view value = TFileParser::ValueOfLine(line);
-    const int number = StrToIntDef(Trim(value.substr(value.find_last_of("|;") + 1)), NotANumber);
+    const int number = StrToIntDef(value.substr(value.find_last_of("|;") + 1), NotANumber);
     constexpr int allThereIs[] = {-999, 999, 1000, NotANumber};
     if (!Contains(allThereIs, number)) Reading.Numbers[Concat("Scripts ", KeywordOf(line))].emplace(place, number);
 }

@@ -75,20 +75,19 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
         Tell(PlaceOf("ScenEnd", script), "it has no ScenEnd after its ScenStart, and could not be played");
     for (const std::string_view one : Fields(game.Scenario.Side1))
         for (const std::string_view other : Fields(game.Scenario.Side2))
-            if (SameText(Trim(one), Trim(other)))
-                Tell(PlaceOf("Side2", script), Concat(one, " can't be on both sides"));
+            if (SameText(one, other)) Tell(PlaceOf("Side2", script), Concat(one, " can't be on both sides"));
     const bool lacksInclude =
         std::ranges::any_of(script, [](const TScriptLine& line) { return IsInclude(KeywordOf(line.Text)); });
     for (const auto& [keyword, side] : {std::pair("Side1", &game.Scenario.Side1), {"Side2", &game.Scenario.Side2}}) {
-        for (Fields tags(*side); !tags.AtEnd();)
-            if (const std::string_view tag = Trim(tags.Next()); !tag.empty() && !game.Factions->GetFactionByTag(tag))
+        for (const std::string_view tag : Fields(*side))
+            if (!game.Factions->GetFactionByTag(tag))
                 TellOfScenario(PlaceOf(keyword, script), Concat("the scenario does not create ", tag));
-        const TFaction* leader = game.Factions->GetFactionByTag(Trim(GetField(*side, 1)));
+        const TFaction* leader = game.Factions->GetFactionByTag(GetField(*side, 1));
         if (leader && leader->Slots[Slot::VictoryConditions].empty() && !lacksInclude &&
             !IsTold(PlaceOf("ScenVictoryCond", script)))
             Tell(PlaceOf(keyword, script), Concat("whoever chooses this side is not told how it wins: ",
                                                   leader->GetTag(), " has no ScenVictoryCond"));
-        if (const std::string_view last = Trim(GetField(*side, SidesShown + 1)); !last.empty())
+        if (const std::string_view last = GetField(*side, SidesShown + 1); !last.empty())
             Tell(PlaceOf(keyword, script), Concat("\"New game\" shows the first ", SidesShown,
                                                   " nations of a side, and ", last, " could not be chosen"));
         if (leader && leader->IsTribal())
@@ -96,7 +95,7 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
                                                  " meant to lead this side? Whoever plays a tribe (Kind = 3) has no "
                                                  "crowns, conscripts or research"));
         for (const std::string_view tag : Fields(*side))
-            if (const TFaction* ally = game.Factions->GetFactionByTag(Trim(tag));
+            if (const TFaction* ally = game.Factions->GetFactionByTag(tag);
                 leader && ally && ally != leader && !ally->Slots[Slot::VictoryConditions].empty())
                 Ask(PlaceOf(keyword, script), Concat("nobody reads the ScenVictoryCond of ", ally->GetTag(),
                                                      ": a side shows that of its first nation, ", leader->GetTag()));

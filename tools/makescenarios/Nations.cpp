@@ -6,7 +6,6 @@
 #include "factions/politics/URuler.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/UConvert.h"
-#include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
@@ -23,8 +22,7 @@ std::string PlaceWith(std::string_view keyword, std::string_view parameter, cons
         if (!SameText(KeywordOf(line.Text), keyword)) continue;
         std::string text = line.Text;
         TFileParser::ParseLine(text);
-        const std::string value = ReplaceEach(TFileParser::ValueOfLine(text), ";", "|");
-        if (SameText(Trim(GetField(value, 1, '|')), parameter)) return line.Place;
+        if (SameText(FirstOf(text), parameter)) return line.Place;
     }
     return {};
 }

@@ -137,7 +137,8 @@ void CheckAnswers(const std::pair<std::string, std::string>& key, const TQuestio
                   const std::vector<TScriptLine>& lines) {
     const auto& [option, name] = key;
     const auto isMisspelt = [&, &name = name, &option = option](const TScriptLine& line) {
-        return IsTold(line.Place) && (ContainsText(line.Text, Concat('|', name)) ||
+        const auto beginsAlike = [&](std::string_view parameter) { return StartsWithText(parameter, name); };
+        return IsTold(line.Place) && (std::ranges::any_of(Parameters(line), beginsAlike) ||
                                       (IsWord(line, "CheckOption") && ContainsText(line.Text, option)));
     };
     if (question.HearsAll || std::ranges::any_of(lines, isMisspelt)) return;

@@ -9,7 +9,6 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UConvert.h"
-#include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
 #include "script/UKeywords.h"
@@ -58,12 +57,12 @@ constexpr std::string_view WordsOfTheScripts[] = {
 };
 
 /// As it is written, and not with the numbers that stand for the names.
-std::string_view AsWritten(std::string_view parameter, std::string_view value) {
+std::string_view AsWritten(std::string_view parameter, const std::vector<std::string_view>& parameters) {
     const ScopedValue blanksEndNames(TFileParser::NamesMayContainBlanks, false);
-    for (const std::string_view written : Fields(value)) {
+    for (const std::string_view written : parameters) {
         std::string parsed(written);
         TFileParser::ParseLine(parsed);
-        if (SameText(Trim(parsed), parameter)) return Trim(written);
+        if (SameText(parsed, parameter)) return written;
     }
     return parameter;
 }
@@ -75,13 +74,14 @@ void AskForPassedOver(const Lines& report, const std::vector<TScriptLine>& scrip
         const int line = at == entry.npos ? -1 : LineOf(entry);
         if (!IsIndexOf(line, script)) continue;
         const std::string_view parameter = Trim(std::string_view(entry).substr(at + PassedOver.size()));
-        const std::string value = ReplaceEach(TFileParser::ValueOfLine(script[line].Text), ";", "|");
+        const auto parameters = ParametersOf(TFileParser::ValueOfLine(script[line].Text));
         const auto isKnown = [&](std::string_view word) { return SameText(word, parameter); };
-        bool compares = false;
-        for (const std::string_view written : Fields(value)) compares |= Compare(0, Trim(written), 0).has_value();
-        if (compares || parameter == "0" || std::ranges::any_of(WordsOfTheScripts, isKnown)) continue;
+        const auto compares = [](std::string_view word) { return Compare(0, word, 0).has_value(); };
+        if (parameter == "0" || std::ranges::any_of(WordsOfTheScripts, isKnown) ||
+            std::ranges::any_of(parameters, compares))
+            continue;
         Ask(script[line].Place,
-            Concat(KeywordOf(script[line].Text), " ", PassedOver, " \"", AsWritten(parameter, value), '"'));
+            Concat(KeywordOf(script[line].Text), " ", PassedOver, " \"", AsWritten(parameter, parameters), '"'));
     }
 }
 
@@ -99,9 +99,9 @@ std::vector<TScriptLine> Examples; ///< all lines of all scripts
 /// For a complaint that only gives the syntax: how another line has the keyword.
 std::string ExampleFor(const TSlip& slip, std::string_view line) {
     if (!ContainsText(slip.Text, "syntax")) return {};
-    const auto parametersOf = [](std::string_view text) { return CountChar(TFileParser::ValueOfLine(text), '|'); };
+    const auto countOf = [](std::string_view text) { return ParametersOf(TFileParser::ValueOfLine(text)).size(); };
     for (const TScriptLine& other : Examples)
-        if (SameText(KeywordOf(other.Text), KeywordOf(line)) && parametersOf(other.Text) != parametersOf(line))
+        if (SameText(KeywordOf(other.Text), KeywordOf(line)) && countOf(other.Text) != countOf(line))
             return Concat(" (as in \"", Trim(other.Text), "\")");
     return {};
 }
@@ -124,9 +124,8 @@ void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
                    return SameText(KeywordOf(line.Text), "CreateFaction") && SameText(FirstOf(line.Text), tag);
                });
     };
-    for (const std::string_view parameter : Fields(value))
-        if (const std::string_view tag = Trim(parameter);
-            FactionDefs.GetByTag(tag) && tag != FactionTag::Common && !isCreated(tag))
+    for (const std::string_view tag : ParametersOf(value))
+        if (FactionDefs.GetByTag(tag) && tag != FactionTag::Common && !isCreated(tag))
             return TellOfScenario(place, Concat(NotCreated, tag));
     if (!IsTold(place)) Tell(place, Concat(WithNameOf(KeywordOf(text), slip.Text), ExampleFor(slip, text)));
 }

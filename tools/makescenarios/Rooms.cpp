@@ -3,7 +3,6 @@
 
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/UConvert.h"
-#include "foundation/texts/UFields.h"
 #include "foundation/texts/ULocalize.h"
 #include "script/UKeywords.h"
 
@@ -53,7 +52,7 @@ void AskForLongTexts() {
 }
 
 void CheckRoom(const std::string& place, std::string_view what, std::string_view text, int room) {
-    if (const int length = CountOf(GetLocalString(Trim(text))); length > room)
+    if (const int length = CountOf(GetLocalString(text)); length > room)
         Tell(place, Concat(what, " has ", length, " letters, and there is room for ", room));
 }
 
@@ -62,17 +61,18 @@ void CheckRooms(const std::string& place, std::string_view line) {
     const auto same =
         std::ranges::find_if(SameWindows, [&](const auto& pair) { return SameText(pair.first, keyword); });
     const std::string_view usual = same == std::end(SameWindows) ? keyword : same->second;
-    const std::string value = ReplaceEach(TFileParser::ValueOfLine(line), ";", "|");
     // Without a text the title is a line of the list, which has the rest in its hint.
-    const bool isListed = SameText(usual, "GenTextMsg") && Trim(GetField(value, 3)) == NullText;
+    const bool isListed = SameText(usual, "GenTextMsg") && ParameterOf(line, 3) == NullText;
     for (const auto& [word, part, parameter, room] : Rooms)
         if (SameText(usual, word) && !isListed)
-            CheckRoom(place, Concat(part, keyword), GetField(value, parameter), room);
-    if (!ContainsText(value, "|TextChoice1|")) return;
+            CheckRoom(place, Concat(part, keyword), ParameterOf(line, parameter), room);
+    const auto parameters = ParametersOf(TFileParser::ValueOfLine(line));
+    const auto isChoice = [](std::string_view parameter) { return SameText(parameter, "TextChoice1"); };
+    if (std::ranges::none_of(parameters, isChoice)) return;
     std::string_view name;
-    for (const std::string_view parameter : Fields(value)) {
+    for (const std::string_view parameter : parameters) {
         for (const auto& [text, room] : RoomsOfQuestions)
             if (SameText(name, text)) CheckRoom(place, text, parameter, room);
-        name = Trim(parameter);
+        name = parameter;
     }
 }

@@ -171,10 +171,8 @@ constexpr struct {
 
 std::string RegionNamedTwice(std::string_view value) {
     std::set<std::string_view> regions;
-    for (const std::string_view parameter : Fields(value))
-        if (const std::string_view region = Trim(parameter);
-            region.starts_with("$rgn") && !regions.insert(region).second)
-            return std::string(region);
+    for (const std::string_view parameter : ParametersOf(value))
+        if (parameter.starts_with("$rgn") && !regions.insert(parameter).second) return std::string(parameter);
     return {};
 }
 
@@ -201,19 +199,19 @@ void CheckWords(const TSources& sources, const std::string& path) {
             if (const std::string_view text = TFileParser::ValueOfLine(lines[line]);
                 ContainsStr(text, ";") && (isWhole || ContainsStr(text, "|")))
                 Tell(sources.PlaceOf(path, line), "a text can't hold \";\", which parts the parameters as \"|\" does");
-            for (const std::string_view text : Fields(value))
-                if (ContainsStr(GetLocalString(Trim(text)), "|"))
+            for (const std::string_view text : ParametersOf(value))
+                if (ContainsStr(GetLocalString(text), "|"))
                     Tell(sources.PlaceOf(path, line),
-                         Concat("the text ", Trim(text), " can't hold \"|\", which parts the parameters"));
+                         Concat("the text ", text, " can't hold \"|\", which parts the parameters"));
             continue;
         }
         for (const auto& [keyword, least, most] : LastNumbers)
-            if (const int number = StrToIntDef(Trim(value.substr(value.rfind('|') + 1)), least);
+            if (const int number = StrToIntDef(value.substr(value.rfind('|') + 1), least);
                 isWord(keyword) && (number < least || number > most))
                 Tell(sources.PlaceOf(path, line), Concat(keyword, " is ", least, " to ", most, ", and not ", number));
-        if (const std::string_view picture = Trim(GetField(value, 5)); isWord("StartEvent") && !picture.empty() &&
-                                                                       picture != NullText &&
-                                                                       !SameText(ExtractFileExt(picture), ".png"))
+        if (const std::string_view picture = ParameterOf(lines[line], 5); isWord("StartEvent") && !picture.empty() &&
+                                                                          picture != NullText &&
+                                                                          !SameText(ExtractFileExt(picture), ".png"))
             Tell(sources.PlaceOf(path, line),
                  Concat("\"", picture, "\" stands in the place of the picture; write NULL for none"));
         if (const std::string region = RegionNamedTwice(value); !region.empty())
@@ -329,8 +327,7 @@ void CheckPartners(const std::vector<TScriptLine>& script) {
 /// An event that may run 0 times waits until another line allows it.
 void CheckCounts(const std::vector<TScriptLine>& script) {
     const auto parameter = [](const TScriptLine& line, int number) {
-        const std::string value = ReplaceEach(TFileParser::ValueOfLine(line.Text), ";", "|");
-        return UpperCase(Trim(GetField(value, number)));
+        return UpperCase(ParameterOf(line.Text, number));
     };
     std::set<std::string> allowed;
     for (const TScriptLine& line : script) {
@@ -351,9 +348,13 @@ bool IsInclude(std::string_view word) {
     return word.ends_with(".inc") || word.ends_with(".sct");
 }
 
-std::string_view FirstOf(std::string_view line) {
+std::string_view ParameterOf(std::string_view line, int number) {
     const auto parameters = ParametersOf(TFileParser::ValueOfLine(line));
-    return parameters.empty() ? std::string_view() : parameters.front();
+    return IsIndexOf(number - 1, parameters) ? parameters[number - 1] : std::string_view();
+}
+
+std::string_view FirstOf(std::string_view line) {
+    return ParameterOf(line, 1);
 }
 
 std::vector<TScriptLine> ReadScript(const TSources& sources, std::string_view path) {

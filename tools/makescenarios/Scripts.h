@@ -13,6 +13,8 @@ struct TScriptLine {
 /// Whether the word is the name of a script. ReadScript leaves the line empty, unless there is no such script.
 bool IsInclude(std::string_view word);
 
+/// A parameter, counted from 1; empty when there is none.
+std::string_view ParameterOf(std::string_view line, int number);
 /// The first parameter: the name of an event, for the line that begins it.
 std::string_view FirstOf(std::string_view line);
 
