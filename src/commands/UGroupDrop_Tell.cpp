@@ -68,6 +68,11 @@ std::string TellLackOfCommand(const TGroup& force, int penaltyBefore) {
                        {force.GetName(), penalty, force.GetCommandNeed(), force.GetCommandCapacity()});
 }
 
+/// Where it was marching, and goes on to once the recruits among them are ready.
+int GetPostponedGoal(const TGroup& force) {
+    return force.IsMoving() && force.HasMarkedUnit() ? force.EndSubSpace : NoUID;
+}
+
 std::string TellJoining(const TGroupDrop& drop) {
     TGroup& target = *drop.Target;
     const auto& [first, second, held, daysBefore, penalty, gathersIn, givenUp, armies] = drop.Before;
@@ -84,8 +89,8 @@ std::string TellJoining(const TGroupDrop& drop) {
     Lines lost = givenUp;
     std::ranges::copy(ListArmiesLeft(armies, target), std::back_inserter(lost));
     sentences.insert(sentences.end(), {TellGivenUp(lost), held});
-    if (gathersIn > 0)
-        sentences.push_back(FormatLocal(GetLocalString("strAllGoOnTo"), {RegionDefs.Get(gathersIn)->Name}));
+    if (const int goal = gathersIn > 0 ? gathersIn : GetPostponedGoal(target); goal > 0)
+        sentences.push_back(FormatLocal(GetLocalString("strAllGoOnTo"), {RegionDefs.Get(goal)->Name}));
     sentences.push_back(TellLackOfCommand(target, penalty));
     return JoinSentences(sentences);
 }

@@ -137,6 +137,17 @@ TEST_F(DropOrders, WhoJoinsRecruitsReadsWhereTheyWillGather) {
     EXPECT_THAT(join(false), testing::EndsWith("Given up for that: gathering in Lockspan."));
 }
 
+TEST_F(DropOrders, AnArmyOnItsWayKeepsItsOrderWhenRecruitsJoinIt) {
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &recruits = Raise("CDV", Millbend, {"LineBrigade"});
+    Train(recruits);
+    Drop(Counter(army), Lockspan);
+    ASSERT_EQ(army.EndSubSpace, Lockspan);
+    Drop(Counter(recruits), Millbend, &Counter(army));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is still in training, and cannot move."));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("All of them go on to Lockspan when the recruits are ready."));
+    EXPECT_EQ(army.EndSubSpace, Lockspan);
+}
+
 TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
     TGroup& army = Raise("CDV", Millbend, {"Thornevale", "LineBrigade", "FieldBattery"});
     const std::vector<int> units = ListUnits(army);

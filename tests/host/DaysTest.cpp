@@ -91,20 +91,38 @@ TEST_F(Campaign, FixedAndDelayedGroupsStay) {
     EXPECT_EQ(fixed.GetMaxUnitDaysSpent(), 0);
 }
 
-TEST_F(Campaign, WhoWaitsForRecruitsInItsRanksIsNotWornOutByTheMarchAhead) {
-    TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "CavalryBrigade"});
-    Send(army, Ferrygate);
-    army.GetUnit(1)->SetElementsMarked(true);
-    for (TSubUnit* element : army.GetUnit(1)->Elements) element->Cohesion = 1;
-    ASSERT_TRUE(army.HasFixedUnit(0));
-    const TSubUnit& veteran = *army.GetUnit(0)->Elements[0];
-    const int cohesion = veteran.Cohesion, hits = army.GetTotalHits();
-    PassDays(1, DaysPerTurn);
-    EXPECT_EQ(army.StartSubSpace, Millbend);
-    EXPECT_TRUE(army.IsMoving());
-    EXPECT_EQ(army.GetMaxUnitDaysSpent(), 0);
-    EXPECT_GE(veteran.Cohesion, cohesion);
-    EXPECT_EQ(army.GetTotalHits(), hits);
+TEST_F(Campaign, AnArmyWaitsForTheRecruitsInItsRanksAndThenSetsOut) {
+    rulOpReserve = 1;
+    for (const char* kind : {"LineBrigade", "CavalryBrigade"}) {
+        SCOPED_TRACE(kind);
+        TGroup& leader = Raise("CDV", Millbend, {"Marshal", "LineBrigade"});
+        TGroup& army = Raise("CDV", Millbend, {"General", "LineBrigade"});
+        for (TGroup* group : {&leader, &army}) {
+            group->SetSpecOrder(SpecialOrder::SynchMove, true);
+            Send(*group, Ferrygate);
+        }
+        TGroup& recruits = Raise("CDV", Millbend, {kind});
+        TUnit& unit = *recruits.GetUnit(0);
+        unit.SetElementsMarked(true);
+        for (TSubUnit* element : unit.Elements) element->Cohesion = 1;
+        ASSERT_TRUE(army.AddGroup(recruits, FreeEmpty::Yes));
+        army.Update(UpdateLevel::Full);
+
+        const int hits = army.GetTotalHits();
+        int months = 0;
+        for (; unit.HasMarkedElement() && months < 6; ++months) {
+            PassDays(1, DaysPerTurn);
+            EXPECT_EQ(army.StartSubSpace, Millbend);
+            EXPECT_EQ(army.EndSubSpace, Ferrygate);
+            EXPECT_EQ(leader.StartSubSpace, Ferrygate) << "who marches in step with it goes on";
+        }
+        EXPECT_GT(months, 1);
+        EXPECT_FALSE(unit.HasMarkedElement());
+        EXPECT_GE(army.GetTotalHits(), hits) << "the march ahead wears nobody out";
+        PassDays(1, DaysPerTurn);
+        EXPECT_EQ(army.StartSubSpace, Ferrygate);
+        for (TGroup* group : {&leader, &army}) Nation("CDV").KillGroup(*group, KillWhen::Always);
+    }
 }
 
 TEST_F(Campaign, ForcesThatMarchTogetherArriveTogether) {

@@ -379,6 +379,17 @@ TEST_F(ForcesOnMap, AForceWhoseWayHasClosedDoesNotTellWhenItArrives) {
     }
 }
 
+TEST_F(ForcesOnMap, AForceThatWaitsForItsRecruitsTellsWhenTheyAreReady) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade"});
+    ASSERT_TRUE(SendTo(army, Rgn("Ferrygate")));
+    army.GetUnit(1)->SetElementsMarked(true);
+    for (TSubUnit* element : army.GetUnit(1)->Elements) element->Cohesion = 1;
+    army.CalcPathCosts();
+    const std::string hint = GetHintOf(army);
+    EXPECT_THAT(hint, testing::HasSubstr("In training, free to move"));
+    EXPECT_THAT(hint, testing::Not(testing::HasSubstr("no way through")));
+}
+
 TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {
     const int port = Rgn("Sandstep");
     TGroup& fleet = Raise("CDV", port, {"Transports"});

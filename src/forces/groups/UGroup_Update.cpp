@@ -88,7 +88,7 @@ void MendPath(TGroup& group) {
     if (group.Loading || group.Killed || group.IsEmpty() || group.Units[0]->Count() == 0) return;
     if (group.Path.empty() ? group.IsMoving() : group.Path.front() != group.StartSubSpace) {
         group.PathExists(group.EndSubSpace);
-    } else if (group.GetPathCost() >= Impassable && !group.PathExists(group.EndSubSpace)) {
+    } else if (group.GetPathCost() >= Impassable && !group.HasMarkedUnit() && !group.PathExists(group.EndSubSpace)) {
         if (TurnIsBeingHosted()) TellOfClosedWay(group);
         group.CancelMove();
     }

@@ -47,7 +47,7 @@ bool KeepsStepWith(const TGroup& other, const TGroup& group, NeedsOrder byRank) 
 }
 
 bool MarchesWith(TGroup& other, const TGroup& group, int nextUID, NeedsOrder byRank) {
-    return !other.Killed && other.IsMoving() && other.GetNextSubSpaceUID() == nextUID &&
+    return !other.Killed && IsOnTheMarch(other) && other.GetNextSubSpaceUID() == nextUID &&
            KeepsStepWith(other, group, byRank);
 }
 
@@ -351,6 +351,10 @@ int TGroup::GetRgnToBeUnloaded(LogRefusal log) const {
 }
 
 // --- Synchronised moves
+
+bool IsOnTheMarch(const TGroup& group) {
+    return group.IsMoving() && !group.HasFixedUnit(0);
+}
 
 bool CanKeepStep(const TGroup& group) {
     return rulOpReserve != OpReserve::ByChainOfCommand || !group.IsPlainStack();

@@ -208,6 +208,7 @@ bool TUnit::HasMarkedElement() const {
 
 void TUnit::SetElementsMarked(bool marked) {
     for (TSubUnit* element : Elements) element->Refit = marked;
+    ClearMoveCostCache();
 }
 
 bool TUnit::EndRefit() {
@@ -218,6 +219,7 @@ bool TUnit::EndRefit() {
         element->SetHits(element->MaxHits());
         finished = true;
     }
+    if (finished) ClearMoveCostCache();
     return finished && !HasMarkedElement();
 }
 

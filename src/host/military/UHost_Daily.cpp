@@ -1,5 +1,6 @@
 // Late in each day: troops at rest regain their cohesion, and once a turn the planes go scouting.
 #include "combat/air/UAirModule.h"
+#include "forces/UDelays.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "host/military/UMilitaryPhase.h"
@@ -45,7 +46,7 @@ void Commission(TUnit& unit, TGroup& group) {
 
 void SpendDayInCamp(TGroup& group, bool lastDay) {
     if (rulCohesion) {
-        if (group.IsMoving() || group.GetSupplyState() == SupplyState::Unsupplied) return;
+        if (IsOnTheMarch(group) || group.GetSupplyState() == SupplyState::Unsupplied) return;
         for (const TUnit* unit : group.Units)
             if (unit->IsSupplied() && !unit->IsNewRecruit()) Rest(*unit, group, lastDay);
     }

@@ -139,6 +139,7 @@ private:
     void AddArrivalTo(TMapHint& hint) const {
         const int days = GetDaysUntil(Group, Group.Path.Count() - 1);
         if (days < Impassable) return hint.Add("walker", TellArrival(days));
+        if (Group.HasMarkedUnit()) return; // the end of their training is told below
         // Ice or a border has closed the way since it was ordered.
         hint.Warn("lock", Concat(Group.GetEndRegionName(), ": ", GetLocalString("strNoPassage")));
     }
