@@ -108,13 +108,6 @@ std::string WriteGoals(const TGameSim& game) {
     return leader ? leader->Slots[Slot::VictoryConditions] : "--";
 }
 
-void ReadSeed(TGameSim& game, std::string_view text) {
-    if (RenewSeed)
-        game.RenewGameSeed();
-    else
-        game.Seed = StrToIntDef(text, 0);
-}
-
 std::string WriteMapBounds(const TGameSim& game) {
     const auto& bounds = game.MapBounds;
     return Concat(bounds.Left, '|', bounds.Top, '|', bounds.Right, '|', bounds.Bottom);
@@ -240,7 +233,7 @@ constexpr THeaderRow Header[] = {
                                [](TGameSim&, Text text) { UseCalendar(StrToIntDef(text, 0)); }},
     {HeaderLine::StartTurn, [](Game game) { return std::to_string(IsScenario(game) ? game.CurrentTurn : game.StartTurn); },
                             [](TGameSim& game, Text text) { game.StartTurn = StrToIntDef(text, 0); }},
-    {HeaderLine::Seed, [](Game game) { return std::to_string(game.Seed); }, ReadSeed},
+    NumberRow<&TGameSim::Seed>(HeaderLine::Seed),
     {HeaderLine::MapBounds, WriteMapBounds, ReadMapBounds},
     TextRow<&Texts::LoadingPicture>(HeaderLine::LoadingPicture),
     {HeaderLine::SupplyMods, WriteSupplyMods, ReadSupplyMods},

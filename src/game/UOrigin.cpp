@@ -13,7 +13,6 @@
 #include "platform/Digest.h"
 #include "platform/FileSystem.h"
 #include "platform/Passwords.h"
-#include "settings/USettings.h"
 
 #include <set>
 
@@ -86,7 +85,7 @@ std::string DigestFiles() {
 bool IsGameInPlay(LineSpan lines) {
     const TGameSim& game = *GameSim;
     if (!game.GameID.empty()) return lines[HeaderLine::GameID] == game.GameID;
-    return RenewSeed || IntOfLine(lines, HeaderLine::Seed, 0) == game.Seed;
+    return IntOfLine(lines, HeaderLine::Seed, 0) == game.Seed;
 }
 
 /// A turn that was hosted again is another one.

@@ -56,6 +56,21 @@ TEST_F(SavedGame, TheHeaderKeepsItsFormat) {
     EXPECT_EQ(lines.back(), "{/Gamesim}");
 }
 
+TEST_F(SavedGame, IsLoadedWithOtherDiceOnlyWhenThatIsAskedForAndStaysTheSameGame) {
+    for (const bool renews : {false, true}) {
+        RenewSeed = renews;
+        GameSim->Seed = 10077;
+        std::set<std::uint32_t> dice;
+        for (const std::uint32_t before : {5, 6}) {
+            RandSeed = before;
+            SaveAndLoad();
+            dice.insert(RandSeed);
+        }
+        EXPECT_EQ(dice.size(), renews ? 2u : 1u);
+        EXPECT_EQ(GameSim->Seed, 10077) << "the host and his players foretell the same";
+    }
+}
+
 TEST_F(SavedGame, LoadingAndSavingAgainGivesTheSameText) {
     inoCustomReports = false; // each load would add its summary messages
     SettleNations();
