@@ -31,9 +31,8 @@ void ForceMarch(TGroup& group) {
 }
 
 void LayAmbush(TGroup& group) {
-    const int margin = group.GetAmbushChance() - Dice(100);
-    const bool laid = margin >= 0;
-    group.Battle.Surprise = margin == 0 ? 1 : margin; // 0 would be no ambush
+    group.Battle.Surprise = group.GetAmbushChance() + 1 - Dice(100); // above 0 in so many of a hundred
+    const bool laid = group.Battle.Surprise > 0;
     if (laid) group.SetPosture(Posture::Offensive);
     FactionOf(group).Events->MakeSpecAmbushEvent(laid ? AmbushResult::Success : AmbushResult::Failure, group.GetName(),
                                                  group.StartSubSpace);
