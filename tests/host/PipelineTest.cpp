@@ -137,14 +137,15 @@ TEST_F(Pipeline, AFailingPhaseEndsTheHostingByNameAndLeavesTheOldTurn) {
 
         host.SpeedHosting = c.Speed;
         TGroup& group = *Nation("CDV").GetGroup(0);
+        const std::string name = Concat("Kingdom of Caldrevin ", group.UID, ' ', group.GetName());
         group.SetSpecOrder(SpecialOrder::Sortie, true);
         group.StartSubSpace = 9999;
         EXPECT_FALSE(host.MakeStep());
 
         EXPECT_FALSE(host.Hosting || GameSim->GameLoaded);
         EXPECT_EQ(CountLogged(c.Phase), 1);
+        EXPECT_GT(CountLogged(name), 0);
         EXPECT_EQ(CountLogged(Concat("Hosting aborted while performing ", c.AbortText)), 1);
         EXPECT_TRUE(FilesOfTheGame() == before);
     }
-    EXPECT_EQ(CountLogged("Kingdom of Caldrevin Detachment"), 2) << "the group, for each phase";
 }

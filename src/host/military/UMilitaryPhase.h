@@ -21,7 +21,7 @@ void ForEachGroupOf(const List& groups, Visit visit) {
         try {
             visit(*group);
         } catch (const std::exception& failure) {
-            throw TFault(Concat(failure.what(), ' ', group->GetFactionName(), ' ', group->GetName()));
+            throw TFault(Concat(failure.what(), ' ', group->GetFactionName(), ' ', group->UID, ' ', group->GetName()));
         }
     }
 }
