@@ -47,6 +47,11 @@ std::string ReadFormerKeys() {
     return TFileParser::GetValueFromList(ReadLines(FileOfSecrets()).value_or(Lines()), FormerKeys);
 }
 
+void KeepFormerKey(std::string_view key) {
+    const std::string former = ReadFormerKeys();
+    if (!ContainsStr(former, key)) WriteSecret(FormerKeys, Concat(former, key, '|'));
+}
+
 std::set<std::string> KnownSecrets() {
     std::set<std::string> secrets{Password, OldPassword};
     const std::string former = ReadFormerKeys();
@@ -129,11 +134,6 @@ bool KnowsPassword(std::string_view lock) {
     return false;
 }
 
-void KeepFormerKey(std::string_view key) {
-    const std::string former = ReadFormerKeys();
-    if (!ContainsStr(former, key)) WriteSecret(FormerKeys, Concat(former, key, '|'));
-}
-
 void HidePasswords(std::string_view lockOfGame) {
     for (const TSecret& secret : Secrets()) {
         if (secret.Value.empty() || platform::IsPasswordKey(secret.Value)) continue;
@@ -141,6 +141,12 @@ void HidePasswords(std::string_view lockOfGame) {
         secret.Value = key.empty() ? platform::MakePasswordKey(secret.Value) : key;
         WriteSecret(secret.Key, secret.Value);
     }
+}
+
+void ChangePassword(const std::string& typed) {
+    if (platform::IsPasswordKey(Password)) KeepFormerKey(Password);
+    Password = typed;
+    WriteSecret("Password", typed.empty() ? "" : platform::MakePasswordKey(typed));
 }
 
 std::string SealOrders(std::string orders) {

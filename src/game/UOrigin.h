@@ -22,8 +22,9 @@ bool KnowsPassword(std::string_view lock);
 
 /// Passwords that stand in the settings as they were typed give way to their keys.
 void HidePasswords(std::string_view lockOfGame);
-/// When another password takes its place: until their next turn, games still have the lock of this one.
-void KeepFormerKey(std::string_view key);
+/// The password stays in memory as it is typed; the settings get its key. Until their next turn, games still have the
+/// lock of the one before, whose key is kept.
+void ChangePassword(const std::string& typed);
 
 /// Adds to the text of an orders file what ReadOrigin finds there.
 std::string SealOrders(std::string orders);

@@ -26,6 +26,7 @@
 #include "foundation/files/UPaths.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekLabel.h"
+#include "platform/FileSystem.h"
 #include "platform/Passwords.h"
 #include "presentation/parts/UEventPicture.h"
 #include "presentation/parts/UStackTexts.h"
@@ -768,8 +769,11 @@ TEST(ClassicPanels, EachOptionActsAndIsKept) {
     p.Wait(3);
     p.Screenshot("classic-password");
     EXPECT_EQ(Password, "Kettle");
-    const std::string stored = TFileParser::GetValue(JoinPath(SettingsFolder, "General.opt"), "Password");
-    EXPECT_TRUE(platform::IsPasswordKey(stored));
+    const std::string file = JoinPath(SettingsFolder, "General.opt");
+    EXPECT_TRUE(platform::IsPasswordKey(TFileParser::GetValue(file, "Password")));
+    using std::filesystem::perms;
+    const perms ofFile = std::filesystem::status(platform::RealPath(file)).permissions();
+    EXPECT_EQ(ofFile & ~perms::owner_all, perms::none) << "the key is as good as the password";
 }
 
 TEST(ClassicPanels, WhoChangesHisPasswordAgainInTheSameMonthKeepsHisOrders) {

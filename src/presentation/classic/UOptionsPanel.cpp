@@ -8,8 +8,6 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
-#include "foundation/files/UFileParser.h"
-#include "foundation/files/UPaths.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UOrigin.h"
 #include "platform/Passwords.h"
@@ -96,24 +94,20 @@ void AddOptions(const TPanelView& panel, const std::vector<const TMenuOption*>& 
         AddOption(panel, row, *panel.Row(row) + TPoint{0, row * wider + wider / 2}, *options[row]);
 }
 
-// --- The password stays in memory as it is typed. The file gets its key.
+// --- The password
 
 void TypePassword() {
     constexpr char backspace = 8;
     constexpr std::size_t longest = 30;
     const char key = std::exchange(GameStates.LastKey, '\0');
-    const std::string file = JoinPath(SettingsFolder, "General.opt");
-    const bool isStored = platform::IsPasswordKey(Password);
-    std::string typed = isStored ? "" : Password;
+    std::string typed = platform::IsPasswordKey(Password) ? "" : Password;
     if (key == backspace && !Password.empty())
         typed = typed.substr(0, typed.empty() ? 0 : typed.size() - 1);
     else if (IsNameChar(key) && typed.size() < longest)
         typed += key;
     else
         return;
-    if (isStored) KeepFormerKey(Password);
-    Password = typed;
-    TFileParser::WriteValue(file, "Password", typed.empty() ? "" : platform::MakePasswordKey(typed));
+    ChangePassword(typed);
     ShowNotice(GetLocalString("strPasswordChanges")); // the key may have been meant for something else
 }
 
