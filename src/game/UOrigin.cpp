@@ -14,12 +14,10 @@
 #include "platform/FileSystem.h"
 #include "platform/Passwords.h"
 
-#include <set>
-
 namespace {
 
 constexpr std::string_view Tag = "Orders", EndOfOrders = "{/Faction}";
-constexpr std::size_t LinesBeforeSignatures = 3; ///< the tag, the game with its hosting, and the data
+constexpr std::size_t LinesBeforeSignature = 3; ///< the tag, the game with its hosting, and the data
 
 struct TSecret {
     const char* Key;
@@ -52,11 +50,14 @@ void KeepFormerKey(std::string_view key) {
     if (!ContainsStr(former, key)) WriteSecret(FormerKeys, Concat(former, key, '|'));
 }
 
-std::set<std::string> KnownSecrets() {
-    std::set<std::string> secrets{Password, OldPassword};
+/// Of all passwords that the settings hold, and have held. Empty when none fits.
+std::string FindOwnKey(std::string_view lock) {
     const std::string former = ReadFormerKeys();
-    for (std::string_view key : Fields(former)) secrets.emplace(key);
-    return secrets;
+    std::vector<std::string_view> secrets = SplitFields(former);
+    secrets.insert(secrets.begin(), {Password, OldPassword});
+    for (std::string_view secret : secrets)
+        if (std::string key = platform::FindKey(secret, lock); !key.empty()) return key;
+    return {};
 }
 
 /// A file may be indented anew on its way, and get other line ends.
@@ -125,13 +126,7 @@ bool IsHostedHere() {
 }
 
 bool KnowsPassword(std::string_view lock) {
-    if (lock.empty() || !platform::FindKey(Password, lock).empty()) return true;
-    for (const std::string& secret : KnownSecrets())
-        if (const std::string key = platform::FindKey(secret, lock); !key.empty()) {
-            KeepFormerKey(key); // he may soon type another one in its place
-            return true;
-        }
-    return false;
+    return lock.empty() || !FindOwnKey(lock).empty();
 }
 
 void HidePasswords(std::string_view lockOfGame) {
@@ -141,6 +136,7 @@ void HidePasswords(std::string_view lockOfGame) {
         secret.Value = key.empty() ? platform::MakePasswordKey(secret.Value) : key;
         WriteSecret(secret.Key, secret.Value);
     }
+    if (!OldPassword.empty()) KeepFormerKey(OldPassword); // another one may soon stand in its place
 }
 
 void ChangePassword(const std::string& typed) {
@@ -149,15 +145,14 @@ void ChangePassword(const std::string& typed) {
     WriteSecret("Password", typed.empty() ? "" : platform::MakePasswordKey(typed));
 }
 
-std::string SealOrders(std::string orders) {
+std::string SealOrders(std::string orders, std::string_view lock) {
     const std::size_t end = orders.rfind(EndOfOrders);
     if (end == orders.npos) return orders;
     TBlockWriter seal;
     seal.Begin(Tag);
     seal.Texts(Concat(GameSim->GameID, '|', GameSim->HostingID), DigestOfData());
     const std::string text = TextToSign(TTextLines(orders.substr(0, end) + seal.Bytes()));
-    for (const std::string& secret : KnownSecrets())
-        if (const std::string signature = platform::Sign(text, secret); !signature.empty()) seal.Line(signature);
+    if (const std::string key = FindOwnKey(lock); !key.empty()) seal.Line(platform::Sign(text, key));
     seal.End(Tag);
     orders.insert(end, seal.Bytes());
     return orders;
@@ -166,7 +161,7 @@ std::string SealOrders(std::string orders) {
 TOrdersOrigin ReadOrigin(LineSpan orders) {
     const std::vector<LineSpan> blocks = FindBlocks(orders, Tag);
     // Whatever comes behind it would not be signed.
-    if (blocks.empty() || blocks.front().size() <= LinesBeforeSignatures ||
+    if (blocks.empty() || blocks.front().size() <= LinesBeforeSignature ||
         blocks.front().data() + blocks.front().size() + 1 != orders.data() + orders.size())
         return {};
     const LineSpan block = blocks.front();
@@ -175,14 +170,11 @@ TOrdersOrigin ReadOrigin(LineSpan orders) {
     TBlockReader(block).Texts(game, origin.DataDigest);
     origin.GameID = GetField(game, 1);
     origin.HostingID = GetField(game, 2);
-    origin.Text = TextToSign(orders.first(orders.size() - 1 - block.size() + LinesBeforeSignatures));
-    for (std::string_view line : block.subspan(LinesBeforeSignatures, block.size() - LinesBeforeSignatures - 1))
-        origin.Signatures.emplace_back(Trim(line));
+    origin.Text = TextToSign(orders.first(orders.size() - 1 - block.size() + LinesBeforeSignature));
+    origin.Signature = Trim(block[LinesBeforeSignature]);
     return origin;
 }
 
 bool TOrdersOrigin::IsSignedFor(std::string_view lock) const {
-    return lock.empty() || std::ranges::any_of(Signatures, [&](const std::string& signature) {
-               return platform::IsSigned(Text, signature, lock);
-           });
+    return lock.empty() || platform::IsSigned(Text, Signature, lock);
 }

@@ -26,14 +26,12 @@ void HidePasswords(std::string_view lockOfGame);
 /// lock of the one before, whose key is kept.
 void ChangePassword(const std::string& typed);
 
-/// Adds to the text of an orders file what ReadOrigin finds there.
-std::string SealOrders(std::string orders);
+/// Adds to the text of an orders file what ReadOrigin finds there. The lock is that by which the host will judge them.
+std::string SealOrders(std::string orders, std::string_view lock);
 
 struct TOrdersOrigin {
     std::string GameID, HostingID, DataDigest; ///< empty in an older file
-    /// Its text, and what proves that its giver knows his passwords.
-    std::string Text;
-    Lines Signatures;
+    std::string Text, Signature;               ///< the second proves that whoever wrote the first knows the password
 
     bool IsSignedFor(std::string_view lock) const;
 };

@@ -128,7 +128,11 @@ std::string OrdersText(TFaction& faction) {
 }
 
 bool THost::WriteOrders(TFaction& faction) {
-    return WriteGameFile(GetOrdersPath(faction), SealOrders(OrdersText(faction)), UsualWrapping());
+    std::string& lock = faction.Slots[Slot::GamePassword];
+    const std::string ofThisTurn = lock; // the text may order another one for the next
+    const std::string orders = SealOrders(OrdersText(faction), ofThisTurn);
+    lock = ofThisTurn;
+    return WriteGameFile(GetOrdersPath(faction), orders, UsualWrapping());
 }
 
 bool THost::WriteComputerOrders(TFaction& faction) {
@@ -211,11 +215,10 @@ bool AreMissing(const TFaction& faction, const TOrders& orders) {
     return orders.Fit != OrdersFit::Good && (areAskedFor || IsAwaited(faction));
 }
 
-/// Those by which the host will judge the orders. A turn file does not tell the locks of others, and the player's own
-/// is a new one as soon as he has saved with another password.
+/// A turn file does not tell the locks of others, but whoever hosts has the whole game.
 void FetchLocks() {
     const TGameSim& game = *GameSim;
-    if (game.GameFileKind != GameFile::Turn) return;
+    if (game.GameFileKind != GameFile::Turn || sysNFS) return;
     const TTextLines lines = ReadGameFile(game.GetHostFilePath());
     for (LineSpan block : FindBlocks(lines, "Faction"))
         if (TFaction* faction = game.Factions->GetFactionByUID(TFaction::PeekBlockUID(block)))

@@ -215,6 +215,19 @@ TEST_F(GameFiles, ThePasswordCanBeChangedAgainAndAgainBeforeTheTurnIsHosted) {
     }
 }
 
+TEST_F(GameFiles, OnlyOneSignatureIsTriedSinceThousandsWouldKeepTheHostBusy) {
+    Password = "open sesame";
+    StartGame("CDV");
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string path = THost::GetOrdersPath(Nation("CDV"));
+    EXPECT_EQ(ReadOrders(path, Nation("CDV")).Fit, OrdersFit::Good);
+    Lines orders = *ReadLines(path);
+    const auto signature = std::ranges::find(orders, "{/Orders}", Trim) - 1;
+    orders.insert(signature, std::string(signature->size(), '0'));
+    ASSERT_TRUE(WriteLines(path, orders));
+    EXPECT_EQ(ReadOrders(path, Nation("CDV")).Fit, OrdersFit::Unusable);
+}
+
 TEST_F(GameFiles, ForgedOrdersStopTheTurnAndSayWhose) {
     Password = "open sesame";
     std::string turnFile = StartGame("STU");
