@@ -228,6 +228,19 @@ TEST_F(GameFiles, OnlyOneSignatureIsTriedSinceThousandsWouldKeepTheHostBusy) {
     EXPECT_EQ(ReadOrders(path, Nation("CDV")).Fit, OrdersFit::Unusable);
 }
 
+TEST_F(GameFiles, ALostPasswordIsTakenOutOfTheFiles) {
+    Password = "open sesame";
+    const std::string turnFile = StartGame("CDV"), lock = Nation("CDV").Slots[Slot::GamePassword];
+    const std::string files[] = {GameSim->GetHostFilePath(), turnFile, THost::GetOrdersPath(Nation("CDV"))};
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    Password.clear();
+    EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(turnFile));
+    for (const std::string& file : files)
+        ASSERT_TRUE(WriteFileBytes(file, ReplaceFirst(*ReadFileBytes(file), lock, "NULL")));
+    EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    EXPECT_TRUE(HostTurn());
+}
+
 TEST_F(GameFiles, ForgedOrdersStopTheTurnAndSayWhose) {
     Password = "open sesame";
     std::string turnFile = StartGame("STU");
