@@ -197,6 +197,12 @@ float ShareOutside(float from, float to, float low, float high) {
     return from < low ? (low - from) / (to - from) : from > high ? (from - high) / (from - to) : 0;
 }
 
+/// Of the plate that holds them, in pixels. The tails of some letters reach below the height of their font.
+int GetDaysHeight(std::string_view font) {
+    constexpr int forTails = 2;
+    return LetterHeightById(font) + forTails;
+}
+
 /// The way ends in a point where it reaches the counter, whose middle is its last stop, or the days below that, which
 /// may be wider.
 void PointAt(TSize counter, int daysWidth, TSegments& lines) {
@@ -204,7 +210,7 @@ void PointAt(TSize counter, int daysWidth, TSegments& lines) {
     constexpr double spread = 0.5;      // as an angle
     if (lines.empty()) return;
     const TVertex middle = lines.back().B;
-    const float up = counter.Height / 2.0F + Unzoomed(gap), down = up + Unzoomed(LetterHeightById(Font::Text)),
+    const float up = counter.Height / 2.0F + Unzoomed(gap), down = up + Unzoomed(GetDaysHeight(Font::Text)),
                 side = Unzoomed(length);
     const auto getAcross = [&](const TSegment& line) {
         const int days = line.A.Y - middle.Y > up ? Unzoomed(daysWidth + 2 * DaysMargin) : 0;
@@ -253,7 +259,7 @@ std::string_view GetStopPicture(const TGroup& group, int leg) {
 void AddDays(TGameElt& elt, std::string_view text, std::string_view font, TPoint middle) {
     if (text.empty()) return;
     constexpr TColor plate = LimitAlpha(CardColor, 215);
-    const int width = TextWidthByFont(text, font), height = LetterHeightById(font);
+    const int width = TextWidthByFont(text, font), height = GetDaysHeight(font);
     // Texts keep their size when the map is zoomed.
     const int left = middle.X - Unzoomed(width) / 2;
     elt.AddRectangle(left - Unzoomed(DaysMargin), middle.Y, width + 2 * DaysMargin, height, plate, plate);
@@ -294,7 +300,7 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
                                         : std::to_string(days);
     const std::string_view font = RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text;
     // Below a harbour stand the name and the numbers of its town.
-    const int top = passesLand && !isCanal ? -Unzoomed(LetterHeightById(font)) : size.Y;
+    const int top = passesLand && !isCanal ? -Unzoomed(GetDaysHeight(font)) : size.Y;
     AddDays(mark, TellDays(group, days, text), font, {size.X / 2, top});
 }
 
