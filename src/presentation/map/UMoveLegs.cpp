@@ -33,7 +33,7 @@ constexpr int DaysMargin = 4;
 
 /// The inks of the printed map, as far apart as they can be. The pale rim lifts them from woods and mountains.
 constexpr TColor RoadColor = MakeRGBA(108, 64, 34, 255), SeaColor = MakeRGBA(30, 70, 112, 255),
-                 CrossingColor = MakeRGBA(70, 148, 176, 255), OtherColor = MakeRGBA(128, 126, 124, 255),
+                 CrossingColor = MakeRGBA(70, 148, 176, 255), OtherColor = MakeRGBA(102, 100, 94, 255),
                  RailColor = MakeRGBA(28, 24, 22, 255), BarredColor = MakeRGBA(196, 44, 46, 255), RimColor = PaperColor;
 
 // --- Lines
