@@ -178,8 +178,11 @@ TEST(Menus, ADamagedGameStaysInTheList) {
     p.Click("GUILoadGame.btnSide2");
     p.Wait(2);
     p.Click("GUILoadGame.btnGO");
-    EXPECT_EQ(Widgets.Get<TZekMainForm>("GUIStatusMsg")->Anchor, TAnchor::DownCenter) << "never on the window's frame";
     p.Wait(5);
+    constexpr int shadow = 12;
+    EXPECT_GE(Get<TZekMainForm>("GUIStatusMsg").GetPlaceOnScreen().Top,
+              Get<TZekMainForm>("GUILoadGame").GetPlaceOnScreen().Bottom - shadow)
+        << "never on the window's frame";
     EXPECT_TRUE(GameStates.IsInState(stGUILoadGame));
     EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows.hst is damaged near line"));
     p.Screenshot("damaged-game");

@@ -119,9 +119,16 @@ int TGUIStatusMsg::GetShiftFrom(int state) const {
     return std::clamp(form->GetPlaceOnScreen().Left - gap - Root->Width - middle, -std::max(middle, 0), 0);
 }
 
+int TGUIStatusMsg::GetFoot() const {
+    constexpr int edge = 1, windowsOfMenu = 160;
+    if (IsLargeWindowOpen()) return edge;
+    const int inPicture = RenderInfos.ScreenHeight / 27; // which is as high as the screen
+    const int left = (RenderInfos.ScreenWidth - Root->Width) / 2, bottom = RenderInfos.ScreenHeight - inPicture;
+    const TRect place{left, bottom - Root->Height, left + Root->Width, bottom};
+    return FindWindowAt(place, windowsOfMenu) ? edge : inPicture;
+}
+
 void TGUIStatusMsg::OnFrame() {
-    // Above the frame of the menu's picture, which is as high as the screen.
-    const int foot = IsLargeWindowOpen() ? 1 : RenderInfos.ScreenHeight / 27;
     const bool atBottom = BelongsAtFoot(), besideBar = !atBottom && FitsBesideBar();
     const std::optional<TPoint> besideMinimap = atBottom || besideBar ? std::nullopt : FindPlaceBesideMinimap();
     Root->Anchor = besideMinimap ? TAnchor::DownLeft
@@ -131,5 +138,5 @@ void TGUIStatusMsg::OnFrame() {
     Root->Left = besideMinimap ? besideMinimap->X
                  : besideBar   ? 0
                                : GetShiftFrom(atBottom ? stGUIMsgBar : stGUIInspector);
-    Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? foot : besideBar ? TopBesideBar : GetTopOnMap();
+    Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? GetFoot() : besideBar ? TopBesideBar : GetTopOnMap();
 }

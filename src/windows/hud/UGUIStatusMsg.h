@@ -20,6 +20,8 @@ private:
     /// the middle of the map stay free.
     std::optional<TPoint> FindPlaceBesideMinimap() const;
     int GetTopOnMap() const;
+    /// Above the lower edge of the screen: below windows, and within the frame of the main menu's picture.
+    int GetFoot() const;
     /// From the middle to the left, so that a window at the right edge stays free: that of a force, and the counts of
     /// news. One that lies under another is not seen.
     int GetShiftFrom(int state) const;
