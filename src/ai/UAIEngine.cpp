@@ -115,6 +115,10 @@ bool TAIEngine::PlaysForGood(const TFaction& faction) const {
     return faction.IsComputerPlayer() && !LatePersons.contains(faction.UID);
 }
 
+bool TAIEngine::StandsIn(const TFaction& faction) const {
+    return LatePersons.contains(faction.UID) || Newcomers.contains(faction.UID);
+}
+
 void TAIEngine::GiveSeatsBack() {
     const auto handOver = [](TFaction& faction, const TLastingOrders& own) {
         if (AIActivated) own.PutBack(faction);

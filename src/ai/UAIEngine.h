@@ -67,6 +67,8 @@ public:
     bool Process(int factionUID);
     /// And not only for a person who is late.
     bool PlaysForGood(const TFaction& faction) const;
+    /// For a player who may come back, and is to find his works as he left them.
+    bool StandsIn(const TFaction& faction) const;
     /// The computer has played for persons without orders by the host's leave: the next turn is theirs again, and so
     /// are its events.
     void GiveSeatsBack();

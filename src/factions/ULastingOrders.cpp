@@ -3,7 +3,6 @@
 
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
-#include "world/structures/UStructures.h"
 
 namespace {
 
@@ -40,8 +39,6 @@ TLastingOrders::TLastingOrders(const TFaction& faction)
       Conversions(faction.Economy.ConversionPercs), Options(faction.Economy.BuiltActors) {
     SellOffers.Merge(*faction.Trade.SellOffers, MergeEntries::No);
     BuyRequests.Merge(*faction.Trade.BuyRequests, MergeEntries::No);
-    for (const TStructure* works : faction.ListStructures())
-        if (works->IsBuilt()) OpenWorks.emplace(works->UID, works->IsActive());
 }
 
 void TLastingOrders::PutBack(TFaction& faction) const {
@@ -51,8 +48,5 @@ void TLastingOrders::PutBack(TFaction& faction) const {
     PutBackOptions(faction, Options);
     PutBackDeals(*faction.Trade.SellOffers, SellOffers);
     PutBackDeals(*faction.Trade.BuyRequests, BuyRequests);
-    for (TStructure* works : faction.ListStructures())
-        if (const auto left = OpenWorks.find(works->UID); left != OpenWorks.end())
-            works->UpdateActiveState(left->second ? Activate::Yes : Activate::No);
     DropOrdersOfForces(faction);
 }

@@ -3,8 +3,6 @@
 
 #include "factions/economy/UEcoResources.h"
 
-#include <map>
-
 class TFaction;
 
 /// Those of a player who misses a month: the computer gives others in his place, and he gets his own back. What it has
@@ -18,5 +16,4 @@ private:
     TDoubleList TaxLevels, ReleasedGoods, Conversions;
     TMixedDoubleList Options;
     TEcoResources SellOffers, BuyRequests;
-    std::map<int, bool> OpenWorks; ///< by structure UID
 };

@@ -174,6 +174,18 @@ TEST_F(Policy, ARichNationWithASafeCapitalBuysTransportAndInvestsAtHome) {
     EXPECT_EQ(Us().GetActorCount(Actor::TransportPurchase), 2);
 }
 
+TEST_F(Policy, TheWorksOfWhoMayComeBackAreNeitherOpenedNorClosed) {
+    TStructure& mill = Build("CDV", Rgn("Millbend"), "Steelworks");
+    mill.UpdateActiveState(Activate::No);
+    Us().SetResource(Id("merSteel"), 0); // or what is wasted might close it again
+    for (const bool mayComeBack : {true, false}) {
+        if (mayComeBack) Engine.LatePersons.try_emplace(Us().UID, Us());
+        ASSERT_TRUE(Engine.InitializeAdvancedEconomics(Us()));
+        EXPECT_EQ(mill.IsActive(), !mayComeBack);
+        Engine.LatePersons.clear();
+    }
+}
+
 TEST_F(Policy, TheAllowancesSplitWhatCanBeSpared) {
     const int officers = Id("merOfficers");
     Merchandises.Edit(officers).MilitaryUsage = 80;

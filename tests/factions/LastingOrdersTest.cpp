@@ -17,13 +17,9 @@ TEST_F(LastingOrders, AreHisOwnAgainButWhatIsPaidForGoesOn) {
     TFaction& nation = Cdv();
     const int steel = Mer("Steel"), grain = Mer("Grain"), area = Id("areaWestland");
     const int loan = Actor::FirstFinance, draft = Actor::FirstDraft, policy = Actor::FirstMinorityPolicy;
-    TStructure &mill = Build("CDV", Rgn("Millbend"), "Factory"),
-               &port = Build("CDV", Rgn("Crownharbour"), "Steelworks");
     TGroup& army = Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
 
     nation.SetPopTax(3);
-    port.UpdateActiveState(Activate::Yes);
-    mill.UpdateActiveState(Activate::No);
     nation.Trade.SellOffers->Add({.MerchUID = steel, .Qty = 5, .AreaUID = area});
     nation.Trade.SellOffers->Add({.MerchUID = grain, .Qty = 5, .AreaUID = area, .TurnsLeft = TEcoResourceInfos::Once});
     Choose(Actor::AreaInvestment, "7", 2);
@@ -34,8 +30,6 @@ TEST_F(LastingOrders, AreHisOwnAgainButWhatIsPaidForGoesOn) {
     nation.SetPopTax(20);
     nation.SetCurrentConversionPercentage(grain, 0);
     nation.Population.PopMarketPercs.SetValue(grain, 85);
-    mill.UpdateActiveState(Activate::Yes);
-    port.UpdateActiveState(Activate::No);
     nation.Trade.SellOffers->Clear();
     nation.Trade.BuyRequests->Add({.MerchUID = grain, .Qty = 50, .AreaUID = area});
     Choose(Actor::AreaInvestment, "7", Actor::ClearCount);
@@ -44,15 +38,10 @@ TEST_F(LastingOrders, AreHisOwnAgainButWhatIsPaidForGoesOn) {
     Choose(draft, "", 1, 1);
     Choose(policy, "", 1);
     army.SetSpecOrder(SpecialOrder::Sortie, true);
-    TStructure& founded = Build("CDV", Rgn("Grainheart"), "Factory");
-    founded.UpdateActiveState(Activate::Yes);
     own.PutBack(nation);
 
     EXPECT_EQ(nation.GetPopTax(), 3);
     EXPECT_TRUE(nation.Economy.ConversionPercs.IsEmpty() && nation.Population.PopMarketPercs.IsEmpty());
-    EXPECT_FALSE(mill.IsActive());
-    EXPECT_TRUE(port.IsActive());
-    EXPECT_TRUE(founded.IsActive());
     EXPECT_EQ(nation.Trade.SellOffers->Count(), 1) << "that for one turn is over";
     EXPECT_EQ(nation.GetSellOffersTotal(steel), 5);
     EXPECT_TRUE(nation.Trade.BuyRequests->IsEmpty());

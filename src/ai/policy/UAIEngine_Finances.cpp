@@ -26,15 +26,17 @@ void SteerFoodConversion(TFaction& faction, int ecoBase) {
         faction.SetCurrentConversionPercentage(source, enough ? 0 : Merchandises.Get(source)->MaxConversionPerc);
 }
 
-void RefreshEconomy(TFaction& faction) {
+void RefreshEconomy(const AI& engine, TFaction& faction) {
     faction.CalcTradeAreas();
     faction.CalcPopNeeds();
     faction.CalcPopBuyAllMarkets(StockBase::Current);
     faction.Economy.PowerUse = faction.GetAllPowerUsage();
     const int ecoBase = faction.GetEcoBase();
     AI::LogAI({"EcoBase", ecoBase});
-    faction.SetStructuresActive({.Production = true, .Depots = true, .Others = true});
-    faction.SwitchOffWastefulProduction();
+    if (!engine.StandsIn(faction)) {
+        faction.SetStructuresActive({.Production = true, .Depots = true, .Others = true});
+        faction.SwitchOffWastefulProduction();
+    }
     SteerFoodConversion(faction, ecoBase);
 }
 
@@ -103,7 +105,7 @@ bool TAIEngine::InitializeAdvancedEconomics(TFaction& faction) {
     constexpr TAIStep Step{"InitializeAdvancedEconomics", "Entering InitializeAdvancedEconomics (_IAE_)",
                            "Ended InitializeAdvancedEconomics"};
     return RunStep(Step, Pass, nullptr, [&] {
-        RefreshEconomy(faction);
+        RefreshEconomy(*this, faction);
         TBudget budget = PlanBudget(faction, EcoLog::AI);
         Pass.MilitaryAllowance = std::move(budget.Military);
         Pass.CivilAllowance = std::move(budget.Civil);
