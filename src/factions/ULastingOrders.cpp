@@ -13,14 +13,16 @@ void PutBackDeals(TEcoResources& deals, const TEcoResources& left) {
         if (deal->TurnsLeft > TEcoResourceInfos::Once) deals.Add(*deal)->SetTurnsLeft(deal->TurnsLeft - 1);
 }
 
-/// Those in force are paid for. Some others stand, and are paid for, month after month.
+/// Those in force are paid for. Some others stand, and are paid for, month after month; not so replacements, which the
+/// host may have ordered for a player, and which have come.
 void PutBackOptions(TFaction& faction, const TMixedDoubleList& left) {
     TMixedDoubleList& options = faction.Economy.BuiltActors;
     const auto isInForce = [](const auto& option) { return TFaction::ParseComplexActor(option.Text).Active > 0; };
     std::erase_if(options.Pairs, [&](const auto& option) { return !isInForce(option); });
     for (const auto& option : left) {
         const TComplexActor choice = TFaction::ParseComplexActor(option.Text);
-        if (!isInForce(option) && faction.GetComplexActor(option.Key, choice.SubType, choice.SubKey).Count == 0)
+        if (!isInForce(option) && option.Key != Actor::Replacements &&
+            faction.GetComplexActor(option.Key, choice.SubType, choice.SubKey).Count == 0)
             options.Add(option.Key, option.Text);
     }
 }

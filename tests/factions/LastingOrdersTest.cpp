@@ -24,6 +24,7 @@ TEST_F(LastingOrders, AreHisOwnAgainButWhatIsPaidForGoesOn) {
     nation.Trade.SellOffers->Add({.MerchUID = grain, .Qty = 5, .AreaUID = area, .TurnsLeft = TEcoResourceInfos::Once});
     Choose(Actor::AreaInvestment, "7", 2);
     Choose(loan, "", 1, 1);
+    Choose(Actor::Replacements, "CDV", 5);
     const TLastingOrders own(nation);
 
     // The computer's month. The loan of last year can be had anew by now.
@@ -35,6 +36,7 @@ TEST_F(LastingOrders, AreHisOwnAgainButWhatIsPaidForGoesOn) {
     Choose(Actor::AreaInvestment, "7", Actor::ClearCount);
     Choose(Actor::AreaInvestment, "8", 3);
     Choose(loan, "", -1, -1);
+    Choose(Actor::Replacements, "CDV", -5);
     Choose(draft, "", 1, 1);
     Choose(policy, "", 1);
     army.SetSpecOrder(SpecialOrder::Sortie, true);
