@@ -52,7 +52,7 @@ void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
     const bool playerIsLate = faction.IsOpenToPlayers() && mayBeLate;
     if (!AllAI && (IsPlayedHere(faction) || THost::HasOrders(faction)))
         faction.AILevel = PlayedBy::Human;
-    else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
+    else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate || !faction.IsActive()) {
         const bool hasPlayer = faction.IsOpenToPlayers() && !AllAI && !faction.IsComputerPlayer();
         if (hasPlayer && playerIsLate) engine.LatePersons.try_emplace(faction.UID, faction);
         if (hasPlayer && isFirstTurn && !sysNFS) engine.Newcomers.try_emplace(faction.UID, faction);

@@ -1,5 +1,6 @@
 // A guest knows only what stands in his turn file. His orders bring about the same game, to the byte, as if he had
 // given them where the whole game is.
+#include "ai/UAIEngine.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/messages/UMessageTypes.h"
@@ -152,6 +153,13 @@ protected:
         GameSim->PlayerFaction = &Nation("CDV");
     }
 
+    bool TakeOrdersIn() const {
+        OpenWholeGame();
+        THost& host = *GameSim->Host;
+        return host.ReadOrdersFiles() && host.CheckStructures() && host.CheckRegions() && host.CheckGroups() &&
+               host.CheckUnits();
+    }
+
     std::string GiveOrders(unsigned number) {
         for (const auto& [kind, count] : TOrderGiver(Nation("CDV"), number).Given) Given[kind] += count;
         EXPECT_TRUE(THost::WriteOrders(Nation("CDV")));
@@ -286,6 +294,21 @@ TEST_F(Guest, CommandsNoNationThatOnlyTheComputerPlays) {
     }
 }
 
+TEST_F(Guest, LosesHisNationToTheComputerOnceNobodyMayChooseIt) {
+    AIActivated = true;
+    AIDoTakeOver = false;
+    THost& host = *GameSim->Host;
+    host.SpeedHosting = 1; // it only decides who plays
+    ++GameSim->CurrentTurn;
+    TFaction& nation = Nation("STU");
+    nation.AILevel = PlayedBy::Human;
+    for (const bool isClosed : {false, true}) {
+        nation.Seat.Inactive = isClosed;
+        ASSERT_TRUE(host.AIEngine->Execute());
+        EXPECT_EQ(nation.IsComputerPlayer(), isClosed);
+    }
+}
+
 TEST_F(Guest, FindsHisTroopsInTheUnitsAndForcesThatHeHasMade) {
     AllowLog("");
     for (unsigned number = 1; number <= 20; ++number) {
@@ -293,10 +316,7 @@ TEST_F(Guest, FindsHisTroopsInTheUnitsAndForcesThatHeHasMade) {
         const std::multiset<int> veterans = ElementUIDs(Nation("CDV")); // recruits get other numbers
         GiveOrders(number);
         const auto ordered = ListCompanies(veterans);
-        OpenWholeGame();
-        THost& host = *GameSim->Host;
-        host.ReadOrdersFiles();
-        ASSERT_TRUE(host.CheckStructures() && host.CheckRegions() && host.CheckGroups() && host.CheckUnits());
+        ASSERT_TRUE(TakeOrdersIn());
         EXPECT_EQ(ListCompanies(veterans), ordered) << number;
     }
 }
