@@ -1,6 +1,7 @@
 // What an orders file may say of taxes, markets, options and regional decisions, and where its troops may stand.
 #include "factions/UOrderChecks.h"
 
+#include "combat/administration/UReplacements.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEcoResources.h"
 #include "forces/definitions/UUnitDef.h"
@@ -76,8 +77,8 @@ int ReadKey(const std::string& key) {
 int GetMostChoices(const TFaction& faction, int actorUID, const TComplexActor& choice) {
     if (actorUID == Actor::Replacements) {
         const int family = ReadKey(choice.SubKey);
-        const bool isOurs = choice.SubType == FactionTag::Common || faction.HasNativeTag(choice.SubType);
-        return isOurs && family >= 0 && family < TReplacementRecord::SlotCount ? choice.Count : 0;
+        const bool isFamily = family >= 0 && family < TReplacementRecord::SlotCount;
+        return isFamily && CountReplacementsToBuy(faction, choice.SubType, family) > 0 ? choice.Count : 0;
     }
     if (!choice.SubKey.empty()) return 0;
     if (actorUID == Actor::AreaLoyalty || actorUID == Actor::AreaInvestment)
@@ -100,6 +101,7 @@ void VetActors(TFaction& faction, const TMixedDoubleList& standing) {
     TMixedDoubleList& built = faction.Economy.BuiltActors;
     if (built == standing) return;
     const TMixedDoubleList ordered = std::exchange(built, {});
+    faction.CalcReplacements();
     for (const auto& entry : standing)
         if (StaysInForce(entry.Key) && TFaction::ParseComplexActor(entry.Text).Active > 0)
             built.Add(entry.Key, entry.Text);

@@ -1,7 +1,9 @@
 // A guest knows only what stands in his turn file. His orders bring about the same game, to the byte, as if he had
 // given them where the whole game is.
 #include "ai/UAIEngine.h"
+#include "combat/administration/UReplacements.h"
 #include "factions/UFaction.h"
+#include "factions/UOrderChecks.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/messages/UMessageTypes.h"
 #include "factions/politics/UGameActors.h"
@@ -319,4 +321,41 @@ TEST_F(Guest, FindsHisTroopsInTheUnitsAndForcesThatHeHasMade) {
         ASSERT_TRUE(TakeOrdersIn());
         EXPECT_EQ(ListCompanies(veterans), ordered) << number;
     }
+}
+
+TEST_F(Guest, GetsAllThatTheLedgerOffers) {
+    OpenWholeGame();
+    TFaction& nation = Nation("CDV");
+    nation.RefreshUnitDefCounts();
+    nation.CalcReplacements();
+    nation.RecalcTheaterAreas();
+    for (const auto& [uid, text] : nation.Economy.ActorPool) {
+        const std::string name = TFaction::ParseActorPool(text).SubType;
+        if (uid == Actor::RailPurchase || uid == Actor::TransportPurchase)
+            nation.ChangeActorCount(uid, 3);
+        else if (uid <= Actor::LastGenericOption && nation.IsActorRequested(uid, name))
+            nation.ChangeComplexActorBuilt(uid, {.SubType = name, .Count = 1});
+    }
+    for (const int area : nation.Territory.TheaterAreas)
+        for (const int uid : {Actor::AreaLoyalty, Actor::AreaInvestment})
+            nation.ChangeComplexActorBuilt(uid, {.SubType = IntToStrZ(area), .Count = GetMostChoicesOfArea(uid)});
+    for (const TReplacementRecord& record : nation.Military.ReplacementMaxima)
+        for (int family = 0; family < CountOf(record.Slots); ++family)
+            if (const int room = CountReplacementsToBuy(nation, record.Key, family); room > 0)
+                nation.ChangeComplexActorBuilt(Actor::Replacements,
+                                               {.SubType = record.Key, .SubKey = IntToStrZ(family), .Count = room});
+    for (const auto& unit : nation.Military.ForcePool)
+        if (nation.GetForcePoolAvailable(unit.Key) > nation.GetUnitDefCounts(unit.Key))
+            nation.ChangeActorCount(unit.Key, 1);
+    const auto list = [] {
+        std::multiset<std::string> orders;
+        for (const auto& [uid, text] : Nation("CDV").Economy.BuiltActors) orders.insert(Concat(uid, ": ", text));
+        return orders;
+    };
+    const auto ordered = list();
+    ASSERT_GT(ordered.size(), 50u);
+    ASSERT_TRUE(THost::WriteOrders(nation));
+
+    ASSERT_TRUE(TakeOrdersIn());
+    EXPECT_EQ(list(), ordered);
 }

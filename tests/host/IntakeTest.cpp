@@ -432,6 +432,7 @@ TEST_F(Intake, AChoiceIsMadeOnceAndOnlyOfWhatIsOffered) {
     Nation("CDV").SetActorPool(page, ball);
     StoreAsTheGame();
 
+    const std::string infantry = Concat(int{Family::LineInfantry});
     const std::pair<int, TComplexActor> orders[] = {
         {page, {.SubType = "Ball", .Count = 2}},
         {page, {.SubType = "Ball", .SubKey = "again", .Count = 1}},
@@ -442,9 +443,11 @@ TEST_F(Intake, AChoiceIsMadeOnceAndOnlyOfWhatIsOffered) {
         {Actor::AreaLoyalty, {.SubType = "07", .Count = 2}},
         {Actor::AreaLoyalty, {.SubType = "7000", .Count = 2}},
         {Actor::AreaInvestment, {.SubType = "7", .Count = 4}},
-        {Actor::Replacements, {.SubType = "CDV", .SubKey = "1", .Count = 9}},
-        {Actor::Replacements, {.SubType = "CDV", .SubKey = "01", .Count = 9}},
-        {Actor::Replacements, {.SubType = "STU", .SubKey = "1", .Count = 9}},
+        {Actor::Replacements, {.SubType = "CMN", .SubKey = infantry, .Count = 9}},
+        {Actor::Replacements, {.SubType = "CMN", .SubKey = "0" + infantry, .Count = 9}},
+        {Actor::Replacements, {.SubType = "CMN", .SubKey = "199", .Count = 9}},
+        {Actor::Replacements, {.SubType = "CM", .SubKey = infantry, .Count = 9}},
+        {Actor::Replacements, {.SubType = "STU", .SubKey = infantry, .Count = 9}},
         {Actor::LastUID, {.Count = 1}}};
     for (const auto& [uid, order] : orders)
         Nation("CDV").Economy.BuiltActors.Add(uid, TFaction::ComplexActorText(order));
@@ -452,7 +455,7 @@ TEST_F(Intake, AChoiceIsMadeOnceAndOnlyOfWhatIsOffered) {
     const TFaction& player = Nation("CDV");
     EXPECT_EQ(player.GetComplexActor(page, "Ball").Count, 2);
     EXPECT_EQ(player.GetComplexActor(Actor::AreaLoyalty, "7").Count, 2);
-    EXPECT_EQ(player.GetComplexActor(Actor::Replacements, "CDV", "1").Count, 9);
+    EXPECT_EQ(player.GetComplexActor(Actor::Replacements, "CMN", infantry).Count, 9);
     EXPECT_EQ(player.Economy.BuiltActors.Count(), 3);
 }
 
