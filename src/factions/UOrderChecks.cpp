@@ -122,32 +122,20 @@ void VetActors(TFaction& faction, const TMixedDoubleList& standing) {
     }
 }
 
-/// Those that the game knows already stay, since a script may give more than the limit.
-void DropDecisionsBeyondTheLimit(TFaction& faction, const std::vector<TTakenDecision>& known) {
-    for (const TTakenDecision& taken : faction.GetTakenDecisions()) {
-        const bool isKnown = std::any_of(known.begin(), known.end(), [&](const TTakenDecision& other) {
-            return other.RegionUID == taken.RegionUID && other.DecisionUID == taken.DecisionUID;
-        });
-        if (!isKnown && faction.GetDecisionsLeft(taken.DecisionUID) < 0)
-            faction.RemoveTakenDecision(taken.RegionUID, taken.DecisionUID);
-    }
-}
-
-/// A decision keeps the turn that the game knows for it; any other begins now, and so is tested and paid for.
+/// One that the game knows can be given up, but stays as it was. Any other begins now, and so is tested and paid for.
 void VetDecisions(TFaction& faction, const TMixedDoubleList& standing) {
-    std::vector<TTakenDecision> ordered = faction.GetTakenDecisions();
+    const std::vector<TTakenDecision> ordered = faction.GetTakenDecisions();
     faction.Economy.TakenDecisions = standing;
-    const std::vector<TTakenDecision> known = faction.GetTakenDecisions();
-    for (TTakenDecision& taken : ordered)
-        taken.Turn = faction.IsDecisionTaken(taken.RegionUID, taken.DecisionUID)
-                         ? faction.GetTakenDecisionTurn(taken.RegionUID, taken.DecisionUID)
-                         : GameSim->CurrentTurn;
+    for (const TTakenDecision& known : faction.GetTakenDecisions())
+        if (std::ranges::none_of(ordered, [&](const TTakenDecision& taken) {
+                return taken.RegionUID == known.RegionUID && taken.DecisionUID == known.DecisionUID;
+            }))
+            faction.RemoveTakenDecision(known.RegionUID, known.DecisionUID);
 
-    faction.Economy.TakenDecisions = {};
     for (const TTakenDecision& taken : ordered)
-        if (RegionDefs.IsRegion(taken.RegionUID) && RgnDecisionDefs.TryGet(taken.DecisionUID))
-            faction.AddTakenDecision(taken.RegionUID, taken.DecisionUID, taken.Turn);
-    DropDecisionsBeyondTheLimit(faction, known);
+        if (RegionDefs.IsRegion(taken.RegionUID) && RgnDecisionDefs.TryGet(taken.DecisionUID) &&
+            faction.GetDecisionsLeft(taken.DecisionUID) > 0)
+            faction.AddTakenDecision(taken.RegionUID, taken.DecisionUID, GameSim->CurrentTurn);
 }
 
 } // namespace

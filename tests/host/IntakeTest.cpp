@@ -467,7 +467,7 @@ TEST_F(Intake, ADecisionBeginsWhenTheGameSaysSoAndOnlyWithinItsLimit) {
     StoreAsTheGame();
 
     Nation("CDV").RemoveTakenDecision(running, decision);
-    for (int region : {running, Rgn("Lockspan"), fresh}) Nation("CDV").AddTakenDecision(region, decision, 2);
+    for (int region : {running, fresh, Rgn("Lockspan")}) Nation("CDV").AddTakenDecision(region, decision, 2);
     SaveAndTakeIn();
     EXPECT_EQ(Nation("CDV").GetTakenDecisionTurn(running, decision), 8);
     EXPECT_EQ(Nation("CDV").GetTakenDecisionTurn(fresh, decision), 9);
