@@ -177,7 +177,7 @@ bool HasReadableNames(const TFaction& request) {
                isReadable(group->NameSeed) && AllWhere(group->Units, [&](const TUnit* unit) {
                    return isReadable(unit->Name) && isReadable(unit->ShortName) && isReadable(unit->LeaderTitle) &&
                           isReadable(unit->CreationName) && isReadable(unit->CombiName) && isReadable(unit->GHQText) &&
-                          isReadable(unit->ForceName) && isReadable(unit->SpareText1) &&
+                          isReadable(unit->HQLink) && isReadable(unit->ForceName) && isReadable(unit->SpareText1) &&
                           AllWhere(unit->Elements, [&](const TSubUnit* element) { return isReadable(element->Name); });
                });
     });

@@ -1,6 +1,7 @@
 // Whatever a player writes into his orders file, he gets nothing that he could not have ordered and paid for.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploObject.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/files/UBlockText.h"
 #include "foundation/files/UFiles.h"
@@ -175,6 +176,25 @@ TEST_F(Cheat, NoLineOfAnOrdersFileFillsTheFilesOfAll) {
             if (*forged != Forge(orders, block, number))
                 EXPECT_LT(HostedWith(*forged).size(), usual + 1000) << block << ", line " << number;
     }
+}
+
+TEST_F(Cheat, NoProposalFillsTheFilesOfAll) {
+    AllowLog("");
+    TFaction& nation = Nation("CDV");
+    const auto offers = nation.GetAvailableDiploObjects(Nation("STU"), DiploKind::Proposal);
+    ASSERT_FALSE(offers.empty());
+    std::vector<std::size_t> sizes;
+    for (const int length : {0, 100'000}) {
+        TDiploObjectStruc request =
+            TDiploObjectStruc::Starting(Nation("CDV"), Nation("STU"), *offers.front(), DiploState::New);
+        request.Participants.assign(length, 'x');
+        Nation("CDV").Diplomacy.Outgoing->Clear();
+        Nation("CDV").Diplomacy.Outgoing->AddFromStruc(request);
+        ASSERT_TRUE(GameSim->OnSaveGame());
+        sizes.push_back(HostedWith(ReadLines(THost::GetOrdersPath(Nation("CDV"))).value()).size());
+        EXPECT_EQ(Nation("CDV").Diplomacy.Outgoing->Count(), length == 0);
+    }
+    EXPECT_LE(sizes[1], sizes[0]);
 }
 
 TEST_F(Cheat, NobodyIsInAUnitOrAPlaceWhereNoPlayerCouldHavePutHim) {

@@ -5,6 +5,7 @@
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "host/UHost.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 
@@ -40,10 +41,16 @@ bool EndsTreaty(const TFaction& faction, const TDiploObject& request) {
     });
 }
 
+/// Its terms name regions, areas and nations, each once. Everybody's files hold them for as long as it lasts.
+bool IsOfReadableLength(const TDiploObject& request) {
+    return CountOf(request.Serialize()) <= 1'000 + 20 * RegionDefs.Count();
+}
+
 /// Wars and peace treaties themselves are no options that a faction could choose: they follow from others.
 bool MaySend(const TFaction& faction, const TDiploObject& request) {
     const TDiplomacyDef* option = request.GetDefinition();
-    if (request.FromFactionUID != faction.UID || !request.GetToFaction() || !option) return false;
+    if (request.FromFactionUID != faction.UID || !request.GetToFaction() || !option || !IsOfReadableLength(request))
+        return false;
     if (request.State == DiploState::CrisisPlan)
         return option->HasAttribute("*CrisisPlan*") && request.StartTurn == GameSim->CurrentTurn &&
                request.EndTurn == GameSim->CurrentTurn + 1;
