@@ -42,8 +42,10 @@ bool ScaleShares(TRegionCmn& region, const TShareKind& kind, const TFactionShare
         THost::Log({"no highest controler in region", region.Name});
         return false;
     }
-    TRegion& view = strongest->Regions->At(region.UID);
-    (view.*kind.Set)(std::max(0, view.*kind.Value + leftOver));
+    const auto shareOf = [&](const TFaction* faction) { return faction->Regions->At(region.UID).*kind.Value; };
+    // An occupier may have no loyalty to give back.
+    if (shareOf(strongest) + leftOver < 0) strongest = *std::ranges::max_element(shares.Factions, {}, shareOf);
+    (strongest->Regions->At(region.UID).*kind.Set)(std::max(0, shareOf(strongest) + leftOver));
     region.Update(Refresh::Structures);
     return true;
 }
@@ -61,9 +63,6 @@ void NormalizeLoyalty(TRegionCmn& region) {
     if (loyalty.Total == Whole || loyalty.Total <= 0) return;
     LogDebug({"Normalizing loyalties in region", region.Name, "previous value:", loyalty.Total});
     ScaleShares(region, LoyaltyShares, loyalty);
-    // Who has most control may have no loyalty to give back.
-    region.Commons.TakeLoyaltyFromRivals(*loyalty.Factions.front(), region.UID);
-    region.Update(Refresh::Structures);
 }
 
 /// Ethnic groups or religions; the largest takes what the rounding leaves over.
