@@ -56,20 +56,18 @@ void ChangeFactionLoyalty(TRegionCmn& record, const TFaction& faction, int amoun
     const int wanted = ScaledGain(faction, record.UID, amount);
     TRegion& view = faction.Regions->At(record.UID);
     const int before = view.GetLoyalty();
-    if (before != NoLoyalty && (only == OnlyIfLoyal::No || before > 0)) {
-        view.SetLoyalty(Clamp(before + wanted, 0, 100));
-        const int gain = view.GetLoyalty() - before;
-        record.Update(Refresh::Structures);
+    if (before == NoLoyalty || (only == OnlyIfLoyal::Yes && before <= 0)) return;
+    view.SetLoyalty(Clamp(before + wanted, 0, 100));
+    const int gain = view.GetLoyalty() - before;
+    record.Update(Refresh::Structures);
 
-        const TFaction* rival = record.Commons.DrawLoyalFaction(record.UID, faction.UID);
-        if (!rival) rival = GameSim->Factions->GetRebelFaction();
-        if (rival && rival != &faction) {
-            TRegion& rivalsView = rival->Regions->At(record.UID);
-            const int left = rivalsView.GetLoyalty() - gain;
-            rivalsView.SetLoyalty(Clamp(left, 0, 100));
-            if (left < 0) record.Commons.TakeLoyaltyFromRivals(faction, record.UID);
-        }
-    }
+    const TFaction* rival = record.Commons.DrawLoyalFaction(record.UID, faction.UID);
+    if (!rival) rival = GameSim->Factions->GetRebelFaction();
+    if (!rival || rival == &faction) return;
+    TRegion& rivalsView = rival->Regions->At(record.UID);
+    const int left = rivalsView.GetLoyalty() - gain;
+    rivalsView.SetLoyalty(Clamp(left, 0, 100));
+    if (left < 0) record.Commons.TakeLoyaltyFromRivals(faction, record.UID);
     record.Update(Refresh::Structures);
 }
 
