@@ -82,6 +82,14 @@ constexpr TConversion Conversions[] = {
     {"btnConvertAmmo", "strGUI_MI_AmmoSwitch", "*AmmoAsset*", "$sndConvertAmmo"},
 };
 
+/// Those of both pages, as far as there is room above the two halves.
+std::vector<const TMerchandise*> ListGoodsOnTop() {
+    std::vector<const TMerchandise*> goods;
+    for (const TMerchandise* good : Merchandises)
+        if (good->DisplayTab == OnBothPages && CountOf(goods) < GoodsOnTop) goods.push_back(good);
+    return goods;
+}
+
 std::vector<int> ListConverted(const TConversion& conversion) {
     const TMerchandise* product = Merchandises.FindByAttribute(conversion.Product);
     return product ? GameSim->Economy->ListConvertibleMerchandises(product->UID) : std::vector<int>();
@@ -335,26 +343,23 @@ void TGUIMinistryIndustry::Fill() {
 
 // --- The table
 
-/// Without those on top. What the nation neither has nor makes, buys or needs is left out.
+/// What the nation neither has nor makes, buys or needs is left out.
 std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(GoodsPage page, const TFigures& figures) {
+    const std::vector<const TMerchandise*> onTop = ListGoodsOnTop();
     std::vector<const TMerchandise*> goods;
-    int ofBothPages = 0;
     for (const TMerchandise* good : Merchandises) {
-        const bool isOfBoth = good->DisplayTab == OnBothPages;
-        if (isOfBoth ? ++ofBothPages <= GoodsOnTop : GetPageOf(*good) != page) continue;
+        const bool isOnPage = good->DisplayTab == OnBothPages ? !Contains(onTop, good) : GetPageOf(*good) == page;
         const auto isIn = [good](const TDoubleList& list) { return list.GetValue(good->UID) != 0; };
         const bool isKnown = GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
                              isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net);
-        if (isKnown) goods.push_back(good);
+        if (isOnPage && isKnown) goods.push_back(good);
     }
     return goods;
 }
 
 void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
     for (int row = 0; row < MostGoods; ++row) ClearGood(row);
-    int row = 0;
-    for (const TMerchandise* good : Merchandises)
-        if (row < GoodsOnTop && good->DisplayTab == OnBothPages) ShowGood(row++, *good, figures);
+    for (int row = 0; const TMerchandise* good : ListGoodsOnTop()) ShowGood(row++, *good, figures);
 
     for (const auto& [page, head, name] : Halves) {
         const std::vector<const TMerchandise*> goods = ListGoods(page, figures);
