@@ -36,10 +36,7 @@ bool TDayBattle::FightRound() {
 
     FindTargets();
     Engaged = Engine.GetEngagedGroups(Region);
-    if (first && PlayerWillFight()) {
-        RenewRecords(); // he reads how both sides stand
-        Engine.CallBattlePlanner(RegionUID);
-    }
+    if (first && PlayerWillFight()) Engine.CallBattlePlanner(RegionUID);
     Terrain = &Engine.GetBattleTerrain(Region, Engaged);
     TSubUnits elements = Engine.CollectSubUnits(Engaged, Round);
     if (elements.empty()) return false;

@@ -90,27 +90,26 @@ TFaction* OpponentOf(const TGroup& group, const TFaction& owner) {
                                                                  PassiveGroups::Counted, &owner, WallSide::Any);
 }
 
-/// How the group stands to fight, for its own faction's summary and for its opponent's.
-void NoteSituation(const TGroup& group, TFaction& owner, TFaction& opponent) {
+/// How the group stands to fight.
+void NoteSituation(const TGroup& group, TSideSummary& side) {
     constexpr int AssaultPosture = -1;
-    const int posture = group.HasSpecOrder(SpecialOrder::Assault) ? AssaultPosture : group.Posture;
-    for (TSideSummary* side : {&owner.Battle.Summary->Own, &opponent.Battle.Summary->Enemy})
-        side->LowestPosture = std::min(side->LowestPosture, posture);
-    CountFor(owner, &opponent, &TSideSummary::Strength, group.GetStrength());
+    side.LowestPosture =
+        std::min(side.LowestPosture, group.HasSpecOrder(SpecialOrder::Assault) ? AssaultPosture : group.Posture);
+    side.Strength += group.GetStrength();
 
     int troops = 0;
     for (const TSubUnit* element : group.Elements())
         troops += !element->IsLeaderOnly() && element->GetSubType() != SubType::Supply;
-    const auto countIf = [&](bool holds, int TSideSummary::* counter) {
-        if (holds) CountFor(owner, &opponent, counter, troops);
+    const auto countIf = [&](bool holds, int& counter) {
+        if (holds) counter += troops;
     };
     const ArrivalStatus arrival = group.GetArrivalStatus();
     const bool arriving = arrival == ArrivalStatus::OverCrossing || arrival == ArrivalStatus::Landing;
-    countIf(true, &TSideSummary::Elements);
-    countIf(group.GetStackCmdPenaltyDefault() > 0, &TSideSummary::ElementsOutOfCommand);
-    countIf(group.Posture != Posture::Offensive && group.IsLand() && !arriving, &TSideSummary::ElementsDefending);
-    countIf(arrival == ArrivalStatus::Landing, &TSideSummary::ElementsLanding);
-    countIf(group.Battle.CrossingTerrain > 0, &TSideSummary::ElementsCrossing);
+    countIf(true, side.Elements);
+    countIf(group.GetStackCmdPenaltyDefault() > 0, side.ElementsOutOfCommand);
+    countIf(group.Posture != Posture::Offensive && group.IsLand() && !arriving, side.ElementsDefending);
+    countIf(arrival == ArrivalStatus::Landing, side.ElementsLanding);
+    countIf(group.Battle.CrossingTerrain > 0, side.ElementsCrossing);
 }
 
 // --- Plans
@@ -167,6 +166,17 @@ int FitnessForOdds(const TBattlePlanDef& plan, const TFaction& faction, int regi
 
 } // namespace
 
+TSideSummary TakeStock(const TListGroups& groups, int kind) {
+    TSideSummary side;
+    TMuster muster(side, kind);
+    for (const TGroup* group : groups) {
+        muster.Add(*group);
+        NoteSituation(*group, side);
+    }
+    muster.Finish();
+    return side;
+}
+
 void TFaction::StoreInitialCombatInfos(int regionUID) {
     constexpr const char* Operation = "TFaction.StoreInitialCombatInfos";
     if (!Regions->Find(regionUID)) return LogMsg({Operation, "Missing region data"}, Error);
@@ -184,7 +194,8 @@ void TFaction::StoreInitialCombatInfos(int regionUID) {
         if (!opponent) continue;
         own.Add(*group);
         // An ally notes its groups itself.
-        if (owner == this) NoteSituation(*group, *this, *opponent);
+        if (owner == this)
+            for (TSideSummary* side : {&summary.Own, &opponent->Battle.Summary->Enemy}) NoteSituation(*group, *side);
         if (!Contains(opponents, opponent)) opponents.push_back(opponent);
     }
     own.Finish();

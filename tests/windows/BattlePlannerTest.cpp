@@ -37,15 +37,15 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     // Without areas for it, the weather is fair. In snow the army would arrive tired.
     const auto keepFair = [](TGameFiles& game) { game.Write("GameData/Weathers/WeatherAreas.ini", "\r\n"); };
     AtWar p({1920, 1080}, "MRV", "rulUseBattlePlanner = 1\r\n",
-            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}), keepFair);
+            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}, "Defensive"), keepFair);
     ASSERT_TRUE(Attack(p));
     p.Wait(3);
     p.Screenshot("battle-planner");
     EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("Strategy 5, attack 4, defence 3")));
     EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmAnalysis"), testing::HasSubstr("12 infantry, 3 cavalry"))
         << "without the town's militia, which stays inside";
-    EXPECT_EQ(TextOf("GUIBattlePlanner.lbEnmDefences"), "Dug in");
-    EXPECT_EQ(TextOf("GUIBattlePlanner.lbOwnDefences"), "");
+    EXPECT_EQ(TextOf("GUIBattlePlanner.lbEnmStand"), "Dug in");
+    EXPECT_EQ(TextOf("GUIBattlePlanner.lbOwnStand"), "");
     EXPECT_TRUE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgRightLeader0")->HasImage()) << "General Murzak";
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftPortrait")->Hint, testing::HasSubstr("Commands "));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftLeader0")->HasImage());
@@ -181,6 +181,9 @@ TEST(BattlePlanner, EachDayOfABattleHasItsOwnPlan) {
     const int turn = GameSim->CurrentTurn;
     std::vector<int> days;
     ASSERT_TRUE(Attack(p));
+    EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmAnalysis"), testing::EndsWith("Attacks with 4 infantry"))
+        << "their general waits with his own army until these are pressed";
+    EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmStand"), testing::StartsWith("Held back: power "));
     while (IsPlanning()) {
         days.push_back(GameSim->Host->Day);
         EXPECT_EQ(GameSim->Host->BattleEngine->Plans.GetPlanDef(1, TPlanSide::A), nullptr)

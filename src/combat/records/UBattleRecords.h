@@ -16,6 +16,9 @@ void CountForces(TSideSummary& side, const TGroup& group);
 /// The same for a group that joins a battle under way, in the summaries of friend and foe.
 void CountReserve(const TGroup& group);
 
+/// How a side that consists of these groups stands before the first shot.
+TSideSummary TakeStock(const TListGroups& groups, int kind);
+
 /// An element of the faction was destroyed.
 void CountLoss(TFaction& faction, TFaction& opponent, int modelUID, int range);
 

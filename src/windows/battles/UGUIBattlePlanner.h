@@ -2,6 +2,7 @@
 #pragma once
 
 #include "combat/administration/UMilitaryTypes.h"
+#include "combat/records/UBattleSummary.h"
 #include "forces/groups/UGroup.h"
 #include "windows/battles/UBattleWindow.h"
 
@@ -25,9 +26,10 @@ private:
         int Deployment = NoUID, Plan = NoUID;
         std::vector<int> Deployments{}; ///< that he can choose
         // What the player sees of it
-        TListGroups Groups{};
+        TListGroups Groups{}; ///< that open the battle
         TArmCounts Arms{};
-        int Power = 0;
+        TSideSummary Stand{};
+        int HeldBack = 0; ///< the power of those who may join it later
         int Posture = -1; ///< of the largest group
     };
 

@@ -1,10 +1,11 @@
 // Who meets whom: the generals, their staff, and what their armies are made of.
 #include "windows/battles/UGUIBattlePlanner.h"
 
+#include "combat/UBattleEngine.h"
+#include "combat/records/UBattleRecords.h"
 #include "commands/UForceTexts.h"
-#include "factions/UFaction.h"
+#include "commands/UMapForces.h"
 #include "foundation/display/UFontHandler.h"
-#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -13,8 +14,7 @@
 #include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/battles/UBattleReport.h"
-#include "world/map/URegionDefs.h"
-#include "world/regions/URegionCommon.h"
+#include "world/UGroupTests.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -32,6 +32,12 @@ std::string ListDefences(const TSideSummary& side, bool hasGround) {
     for (int later = 1; later < CountOf(named); ++later)
         named[later].replace(0, 1, LowerCase(named[later].substr(0, 1)));
     return Join(named, ", ");
+}
+
+/// Of a force that does not open the battle, as far as the player knows of it.
+bool MayJoinLater(const TGroup& group) {
+    return group.IsLand() && !IsPassive(group) && IsGroupShown(group) &&
+           !GameSim->Regions->KeepsToItsWalls(group, group.StartSubSpace);
 }
 
 int PostureOfLargest(const TListGroups& groups) {
@@ -82,14 +88,20 @@ std::vector<const TSubUnit*> ListStaff(const TListGroups& groups, const TSubUnit
 TGUIBattlePlanner::TSide TGUIBattlePlanner::Survey(Relation relation) const {
     const TFaction& player = *GameSim->PlayerFaction;
     const TRegionCmns& regions = *GameSim->Regions;
-    const bool own = relation == Relation::Self;
+    const Relation members = relation == Relation::Self ? Relation::Allied : relation;
+    const TRegionCmn& field = regions.GetItem(Region);
+    const TListGroups engaged = TBattleEngine::GetEngagedGroups(field);
     TSide side{.Leader = regions.GetBestLeaderInRegion(player, Region, relation)};
-    side.Groups =
-        regions.GetGroupsInRange(Region, ForceKind::Land, own ? Relation::Allied : Relation::Enemy, &player, 0);
-    std::erase_if(side.Groups, [&](const TGroup* group) { return regions.KeepsToItsWalls(*group, Region); });
+    for (TGroup* group : field.Groups) {
+        if (!StandsInRelation(*group, members, &player)) continue;
+        if (Contains(engaged, group))
+            side.Groups.push_back(group);
+        else if (MayJoinLater(*group))
+            side.HeldBack += group->GetStrength();
+    }
     side.Arms = CountArms(side.Groups);
+    side.Stand = TakeStock(side.Groups, ForceKind::Land);
     side.Posture = PostureOfLargest(side.Groups);
-    side.Power = SumOver(side.Groups, &TGroup::GetStrength); // as their counters told it before the battle
     if (side.Leader) ListDeployments(side);
     return side;
 }
@@ -104,12 +116,14 @@ void TGUIBattlePlanner::FillAnalysis() const {
             image->SetHint(Join(lines, "\xA7"));
         }
 
-    const TBattleSummary& battle = *GameSim->PlayerFaction->Battle.Summary; // begun when the sides had met
     const bool hasGround = HasGroundToDefend(Region, GameSim->Weather->GetWeather(Region));
-    const auto describe = [&](const std::string& whose, const TSide& side, const TSideSummary& stand) {
+    const auto describe = [&](const std::string& whose, const TSide& side) {
         SetText(Concat("lb", whose, "Name"), side.Leader->GetName());
-        SetText(Concat("lb", whose, "Power"), WriteFigure(side.Power));
-        SetText(Concat("lb", whose, "Defences"), ListDefences(stand, hasGround));
+        SetText(Concat("lb", whose, "Power"), WriteFigure(side.Stand.Strength));
+        Lines stand{ListDefences(side.Stand, hasGround),
+                    FormatLocal(GetLocalString("strGUI_BP_HeldBack"), {side.HeldBack})};
+        std::erase(stand, "");
+        SetText(Concat("lb", whose, "Stand"), Join(stand, "\xA7"));
         auto* analysis = Find<TZekLabel>(Concat("lb", whose, "Analysis"));
         if (!analysis) return;
         const std::string posture = GetLocalString(side.Posture == Posture::Offensive ? "strGUI_BP_Posture0"
@@ -119,9 +133,9 @@ void TGUIBattlePlanner::FillAnalysis() const {
             Concat(DescribeRatings(*side.Leader), "\xA7", DescribeArms(posture, side.Arms, *analysis)));
         analysis->SetHint(GetLocalString("strGUI_BP_ArmsHint"));
     };
-    describe("Own", Own, battle.Own);
-    describe("Enm", Enemy, battle.Enemy);
-    SetImage("imgGauge", GetSharePicture(GetPercentOfBoth(Own.Power, Enemy.Power)));
+    describe("Own", Own);
+    describe("Enm", Enemy);
+    SetImage("imgGauge", GetSharePicture(GetPercentOfBoth(Own.Stand.Strength, Enemy.Stand.Strength)));
     FillLeader("Left", *Own.Leader);
     FillLeader("Right", *Enemy.Leader);
     FillStaff("Left", Own);

@@ -65,12 +65,12 @@ bool AtWar::MarchUntil(std::string_view force, std::string_view region, const st
 }
 
 Lines RaiseForce(std::string_view nation, std::string_view region, std::string_view kind,
-                 std::initializer_list<std::string_view> units) {
+                 std::initializer_list<std::string_view> units, std::string_view posture) {
     Lines script{Concat("SelectFaction = ", nation),
                  Concat("SelectRegion = $rgn", region),
                  "CreateGroup",
                  Concat("SetKind = ", kind),
-                 "Posture = $posOffensive",
+                 Concat("Posture = $pos", posture),
                  "InCS = 0",
                  "Apply",
                  "FixType = 0"};

@@ -19,7 +19,7 @@ public:
 
 /// Lines of a script that gives a nation a force: "Land" or "Nav", with the units "LineBrigade" and so on.
 Lines RaiseForce(std::string_view nation, std::string_view region, std::string_view kind,
-                 std::initializer_list<std::string_view> units);
+                 std::initializer_list<std::string_view> units, std::string_view posture = "Offensive");
 
 /// The League challenges Caldrevin over Palmreach, or has done so and the crisis is over. Gives the message that opens
 /// its window.
