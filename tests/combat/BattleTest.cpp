@@ -132,6 +132,20 @@ TEST_F(Battle, WhoMustHoldAtAllCostsStaysWithoutAGeneralToo) {
     }
 }
 
+TEST_F(Battle, AGarrisonThatHoldsAtAllCostsDoesNotBindTheArmyOutside) {
+    Build("MRV", Field, "Fort", 2);
+    int retreats = 0;
+    ForEachSeed(20, [&] {
+        TGroup &enemy = Attackers(6), &garrison = Defenders(1, "Marshal"), &army = Defenders(2);
+        garrison.SetInStructure(true);
+        garrison.SetROE(Engagement::AllOut);
+        army.SetTarget(enemy);
+        enemy.SetTarget(army);
+        retreats += Red.CheckCombatStance(Field, 0) == TCombatStance::Retreat;
+    });
+    EXPECT_GT(retreats, 0) << "though its marshal outranks their general";
+}
+
 TEST_F(Battle, AGarrisonHoldsAtAllCostsOnlyWhileItFights) {
     RetreatRule = false;
     Build("MRV", Field, "Fort", 2);
