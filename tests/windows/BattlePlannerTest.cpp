@@ -237,10 +237,18 @@ TEST(BattlePlanner, QuittingMeanwhileLeavesTheGameAsItWas) {
     EXPECT_TRUE(ReadFolder(folder) == before);
 }
 
-TEST(BattlePlanner, NobodyAsksWithoutTheRule) {
-    AtWar p({1024, 768}, "MRV");
-    EXPECT_FALSE(Attack(p));
-    EXPECT_TRUE(FindBattle());
+TEST(BattlePlanner, WhoeverChoosesNothingFightsAsIfNobodyHadAsked) {
+    Lines reports;
+    for (const bool asks : {false, true}) {
+        AtWar p({1024, 768}, "MRV", asks ? "rulUseBattlePlanner = 1\r\n" : "",
+                RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}));
+        EXPECT_EQ(Attack(p), asks);
+        p.Wait(3);
+        GameStates.Show(stGUIBattlePlanner, false);
+        p.WaitUntil("the report", [] { return FindBattle(); }, 8000);
+        reports.push_back(FindBattle()->Detail);
+    }
+    EXPECT_EQ(reports.front(), reports.back());
 }
 
 TEST(BattlePlanner, BelongsToTheClassicInterfaceToo) {
