@@ -184,6 +184,12 @@ TEST(BattlePlanner, EachDayOfABattleHasItsOwnPlan) {
     EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmAnalysis"), testing::EndsWith("Attacks with 4 infantry"))
         << "their general waits with his own army until these are pressed";
     EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmStand"), testing::StartsWith("Held back: power "));
+    TGroup& waiting = *GameSim->Regions->GetBestLeaderGroup(Rgn("Redferry"), *GameSim->PlayerFaction, Relation::Enemy);
+    waiting.Battle.RetreatChecked = true;
+    GameStates.Show(stGUIBattlePlanner, false);
+    Display().OpenBattlePlanner(GameSim->PlayerFaction->UID, Rgn("Redferry"));
+    EXPECT_EQ(TextOf("GUIBattlePlanner.lbEnmStand"), "") << "whoever has got away does not come back";
+    waiting.Battle.RetreatChecked = false;
     while (IsPlanning()) {
         days.push_back(GameSim->Host->Day);
         EXPECT_EQ(GameSim->Host->BattleEngine->Plans.GetPlanDef(1, TPlanSide::A), nullptr)

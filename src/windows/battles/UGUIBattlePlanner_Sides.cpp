@@ -37,6 +37,7 @@ std::string ListDefences(const TSideSummary& side, bool hasGround) {
 /// Of a force that does not open the battle, as far as the player knows of it.
 bool MayJoinLater(const TGroup& group) {
     return group.IsLand() && !IsPassive(group) && IsGroupShown(group) &&
+           group.GetDisengageState() != DisengageState::Retreated &&
            !GameSim->Regions->KeepsToItsWalls(group, group.StartSubSpace);
 }
 
