@@ -184,12 +184,24 @@ TEST(BattlePlanner, EachDayOfABattleHasItsOwnPlan) {
     EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmAnalysis"), testing::EndsWith("Attacks with 4 infantry"))
         << "their general waits with his own army until these are pressed";
     EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmStand"), testing::StartsWith("Held back: power "));
+    const auto reopen = [] {
+        GameStates.Show(stGUIBattlePlanner, false);
+        Display().OpenBattlePlanner(GameSim->PlayerFaction->UID, Rgn("Redferry"));
+    };
     TGroup& waiting = *GameSim->Regions->GetBestLeaderGroup(Rgn("Redferry"), *GameSim->PlayerFaction, Relation::Enemy);
     waiting.Battle.RetreatChecked = true;
-    GameStates.Show(stGUIBattlePlanner, false);
-    Display().OpenBattlePlanner(GameSim->PlayerFaction->UID, Rgn("Redferry"));
+    reopen();
     EXPECT_EQ(TextOf("GUIBattlePlanner.lbEnmStand"), "") << "whoever has got away does not come back";
     waiting.Battle.RetreatChecked = false;
+
+    TFaction& ally = Nation("ORM");
+    ally.AlterRelationship(*GameSim->PlayerFaction, 100, RelationChange::Set);
+    TRegion& home = ally.Regions->At(Rgn("Riverseat"));
+    TGroup& guest = *home.Groups[0];
+    ally.Regions->At(Rgn("Redferry")).MoveGroupInto(guest);
+    reopen();
+    EXPECT_EQ(TextOf("GUIBattlePlanner.lbOwnStand"), "") << "an ally at peace with them only looks on";
+    home.MoveGroupInto(guest);
     while (IsPlanning()) {
         days.push_back(GameSim->Host->Day);
         EXPECT_EQ(GameSim->Host->BattleEngine->Plans.GetPlanDef(1, TPlanSide::A), nullptr)

@@ -34,9 +34,10 @@ std::string ListDefences(const TSideSummary& side, bool hasGround) {
     return Join(named, ", ");
 }
 
-/// Of a force that does not open the battle, as far as the player knows of it.
-bool MayJoinLater(const TGroup& group) {
-    return group.IsLand() && !IsPassive(group) && IsGroupShown(group) &&
+/// Of a force that does not open the battle, as far as the player knows of it. Allies may be at peace with the enemy.
+bool MayJoinLater(const TGroup& group, const TListGroups& engaged) {
+    const auto isEnemy = [&](const TGroup& other) { return IsEnemyOf(group, other.FactionUID); };
+    return group.IsLand() && !IsPassive(group) && IsGroupShown(group) && AnyWhere(engaged, isEnemy) &&
            group.GetDisengageState() != DisengageState::Retreated &&
            !GameSim->Regions->KeepsToItsWalls(group, group.StartSubSpace);
 }
@@ -97,7 +98,7 @@ TGUIBattlePlanner::TSide TGUIBattlePlanner::Survey(Relation relation) const {
         if (!StandsInRelation(*group, members, &player)) continue;
         if (Contains(engaged, group))
             side.Groups.push_back(group);
-        else if (MayJoinLater(*group))
+        else if (MayJoinLater(*group, engaged))
             side.HeldBack += group->GetStrength();
     }
     side.Arms = CountArms(side.Groups);
