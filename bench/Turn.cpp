@@ -2,8 +2,9 @@
 //
 //     bench_Turn [FOLDER]      a folder that is named is kept, with the worlds and the hosted games in it
 //
-// The yardstick is a split: reading the large world's host file line by line. All times are processor times, and
-// every figure comes from a process of its own, so that none inherits the memory or the caches of another.
+// The yardstick is a sort: that of the lines of the large world's host file, which are in memory already. All times are
+// processor times, and every figure comes from a process of its own, so that none inherits the memory or the caches of
+// another.
 #include "Worlds.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -87,14 +88,16 @@ void DescribeWorld(int marching) {
 // --- The measurements
 
 struct TFigures {
-    TCost Split, Reading, Writing, Marching, Computer;
+    TCost Sort, Reading, Writing, Marching, Computer;
 };
 
-double TakeSplit(const fs::path& hostFile) {
-    const double start = Now();
+/// How long fresh memory takes depends on what the machine has done before, so the lines are read before the start.
+double TakeSort(const fs::path& hostFile) {
     std::vector<std::string> lines;
     std::ifstream file(hostFile);
     for (std::string line; std::getline(file, line);) lines.push_back(line);
+    const double start = Now();
+    std::ranges::sort(lines);
     return Now() - start;
 }
 
@@ -173,38 +176,38 @@ TFigures Measure(const char* title, const TGame& game) {
     game.CopyStartTo("Computer");
     Apart([&] { ReadAndWrite(game, figures); });
     // A slow yardstick would let everything pass. Each in fresh memory, like the rest.
-    double& split = figures.Split.Seconds = std::numeric_limits<double>::max();
+    double& sort = figures.Sort.Seconds = std::numeric_limits<double>::max();
     for (int attempt = 0; attempt < Attempts; ++attempt)
-        Apart([&] { split = std::min(split, TakeSplit(game.HostFile("Marching"))); });
-    std::printf("A host file of %.1f MB, split in %.3f s\n", fs::file_size(game.HostFile("Marching")) / 1e6,
-                figures.Split.Seconds);
+        Apart([&] { sort = std::min(sort, TakeSort(game.HostFile("Marching"))); });
+    std::printf("A host file of %.1f MB, sorted in %.3f s\n", fs::file_size(game.HostFile("Marching")) / 1e6, sort);
     figures.Marching = HostFirstTurn(game, Players::People);
     figures.Computer = HostFirstTurn(game, Players::Computer);
     return figures;
 }
 
+/// The limits leave room for half as much again as the slowest of many runs took.
 void PrintTable(const TFigures& large, TCost late, const TFigures& middle, const TFigures& sample) {
     bool kept = true;
-    const auto inSplits = [&](const char* name, TCost cost, double limit) {
+    const auto inSorts = [&](const char* name, TCost cost, double limit) {
         std::printf("%7.3f s  ", cost.Seconds);
-        kept &= Report(name, cost.Seconds / large.Split.Seconds, "splits", limit);
+        kept &= Report(name, cost.Seconds / large.Sort.Seconds, "sorts", limit);
     };
     const auto besides = [&](const char* name, double value, const char* unit, double limit) {
         std::printf("%11s", "");
         kept &= Report(name, value, unit, limit);
     };
-    std::printf("\n%7.3f s  One split\n", large.Split.Seconds);
-    inSplits("Reading the large world", large.Reading, 2);
-    inSplits("Writing it", large.Writing, 1);
-    inSplits("Its turn without the computer", large.Marching, 15);
+    std::printf("\n%7.3f s  One sort\n", large.Sort.Seconds);
+    inSorts("Reading the large world", large.Reading, 2);
+    inSorts("Writing it", large.Writing, 1);
+    inSorts("Its turn without the computer", large.Marching, 9);
     besides("  memory", large.Marching.Megabytes, "MB", 700);
     besides("  against the middle world", large.Marching.Seconds / middle.Marching.Seconds, "times", 9);
-    inSplits("Its turn, all played by the computer", large.Computer, 7);
+    inSorts("Its turn, all played by the computer", large.Computer, 16);
     besides("  memory", large.Computer.Megabytes, "MB", 330);
     besides("  against the middle world", large.Computer.Seconds / middle.Computer.Seconds, "times", 15);
     besides("  time of turn 24 against turn 1", late.Seconds / large.Computer.Seconds, "times", 1.3);
     besides("  memory of turn 24 against turn 1", late.Megabytes / large.Computer.Megabytes, "times", 1.5);
-    inSplits("A turn of the sample campaign", sample.Computer, 1);
+    inSorts("A turn of the sample campaign", sample.Computer, 0.4);
     Require(kept, "keep the limits");
 }
 
