@@ -218,6 +218,28 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_THAT(TextOf("GUIBattleLog.lbLeftLeaderName"), testing::EndsWith(general.Name));
     p.Click("GUIBattleLog.btnClose");
 
+    // Whoever commands them all is among those who are named, also when his troops came last.
+    battle.Log.Clear();
+    const std::pair<std::string_view, int> leaders[] = {
+        {"mdlAldermoor", 0}, {"mdlHarrowgate", 0}, {"mdlThornevale", 1}};
+    for (int place = 0; const auto& [leader, round] : leaders) {
+        const TUnit& led = *army.GetUnit(place++);
+        battle.Log.AddUnitEntry(led, round, TRecordSide::Own);
+        TBattleLogUnitInfo& entry = *battle.Log.FindUnitEntry(led, round, TRecordSide::Own);
+        entry.LeaderModelUID = battle.Own.LeaderModelUID = Id(leader);
+        entry.CommanderName = Models.Get(Id(leader))->Name;
+    }
+    message.Detail = battle.GetText();
+    p.Click("GUIAdvBattleReport.btnClose");
+    OpenMessage(message);
+    p.WaitFor("GUIAdvBattleReport.btn_State1");
+    EXPECT_EQ(TextOf("GUIAdvBattleReport.lbElements1"), "Thornevale, Aldermoor, Harrowgate");
+    p.Screenshot("battle-leaders");
+    p.Click("GUIAdvBattleReport.btn_State1");
+    p.Wait(3);
+    p.Screenshot("battle-leaders-at-start");
+    EXPECT_EQ(TextOf("GUIAdvBattleReport.lbElements1"), "Aldermoor, Harrowgate, Thornevale (from round 2)");
+
     // A damaged report shows nothing, and harms nobody.
     AllowLog("TBattleSummary.UnSerialize");
     message.Detail = "1|2|3";

@@ -21,7 +21,8 @@ namespace {
 
 constexpr int VisibleRows = 6;
 constexpr int ShownDeeds = 6;
-constexpr int FirstRoundView = 2; ///< after the outcome and the start
+constexpr int RoomForLeaders = 405; ///< no figures stand beside their names
+constexpr int FirstRoundView = 2;   ///< after the outcome and the start
 
 enum class PlanOutcome { Success, Failure, Countered };
 
@@ -44,6 +45,11 @@ std::string DescribeFighting(const TBattleLogUnitInfo& unit) {
 
 TRatingTexts GetRatingsOf(const TBattleLogUnitInfo& unit) {
     return {unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive};
+}
+
+void TellBelowName(TZekLabel& words, int room, const std::string& told) {
+    words.Width = words.DesignWidth = room;
+    words.SetCaption(told);
 }
 
 bool WasDestroyed(const TBattleLogUnitInfo& unit) {
@@ -244,23 +250,27 @@ void TGUIAdvBattleReport::ClearRow(int row) const {
         if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
 }
 
-void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
+/// Whoever commands them all stands first. Those for whom there is no room are only named in the hint.
+void TGUIAdvBattleReport::FillLeaders(int row, TUnits units) const {
     SetText(Concat("lbUnitName", row), GetLocalString(row == 1 ? "strGUIBRD_OwnCmdTitle" : "strGUIBRD_OppCmdTitle"));
+    auto* words = Find<TZekLabel>(Concat("lbElements", row));
+    if (!words) return;
     std::string picture, names; ///< one picture for all of them
     Lines described;
-    std::size_t letters = 0; ///< of the names alone
     const auto add = [&](const TModel& leader, const TRatingTexts& ratings, const std::string& told) {
         if (picture.empty()) picture = GetSmallPortrait(leader);
         described.push_back(NameWithRatings(leader.Name, ratings));
-        constexpr std::size_t room = 24;
-        if (letters + leader.ShortName.size() >= room) return;
-        names += Concat(names.empty() ? "" : ", ", told);
-        letters += leader.ShortName.size();
+        const std::string longer = Concat(names, names.empty() ? "" : ", ", told);
+        if (TextWidthByFont(longer, words->FontID) <= RoomForLeaders) names = longer;
     };
-    // Who commands them all may lead a force beside them that did not fight.
     const TRecordSide side = row == 1 ? TRecordSide::Own : TRecordSide::Enemy;
     const TModel* chief = FindCommander(side, GetLedRound());
-    if (chief && std::ranges::find(units, chief->UID, &TBattleLogUnitInfo::LeaderModelUID) == units.end()) {
+    const auto isLedByChief = [&](const TBattleLogUnitInfo& unit) {
+        return chief && unit.LeaderModelUID == chief->UID;
+    };
+    const auto others = std::stable_partition(units.begin(), units.end(), isLedByChief);
+    // He may lead a force beside them that did not fight.
+    if (chief && others == units.begin()) {
         const TLeaderRecord record = FindLeaderRecord(side == TRecordSide::Own ? Battle.Own : Battle.Enemy, *chief);
         add(*chief, {record.Strategic, record.Offensive, record.Defensive}, chief->ShortName);
     }
@@ -268,7 +278,7 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
         if (const TModel* leader = Models.TryGet(unit.LeaderModelUID))
             add(*leader, GetRatingsOf(unit), TellJoining(unit, "strBattleLeaderJoined", leader->ShortName));
     ShowFigure(row, picture, described);
-    TellBelowName(row, names);
+    TellBelowName(*words, RoomForLeaders, names);
     if (described.size() == 1) SetText(Concat("lbUnitName", row), GetLocalString("strBattleOneCommander"));
     if (described.empty()) SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
 }
@@ -315,13 +325,6 @@ int TGUIAdvBattleReport::GetRoomBelowName() const {
     return Shown == View::Start ? atStart : usual;
 }
 
-void TGUIAdvBattleReport::TellBelowName(int row, const std::string& told) const {
-    auto* words = Find<TZekLabel>(Concat("lbElements", row));
-    if (!words) return;
-    words->Width = words->DesignWidth = GetRoomBelowName();
-    words->SetCaption(told);
-}
-
 /// "8 infantry, 1 artillery", or how many there are, if they are all of one arm.
 std::string TGUIAdvBattleReport::DescribeParts(const TBattleLogUnitInfo& unit) {
     TArmCounts arms;
@@ -346,12 +349,14 @@ void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) 
         if (++pictures[portrait] > pictures[picture]) picture = portrait;
     }
     ShowFigure(row, picture, described);
-    const auto* words = Find<TZekLabel>(Concat("lbElements", row));
+    auto* words = Find<TZekLabel>(Concat("lbElements", row));
     if (!words) return;
     const std::string parts = TellJoining(unit, "strBattleJoined", DescribeParts(unit));
-    TellBelowName(row, TextWidthByFont(parts, words->FontID) <= GetRoomBelowName()
-                           ? parts
-                           : TellJoining(unit, "strBattleJoined", CountElements(CountTroops(unit))));
+    const int room = GetRoomBelowName();
+    TellBelowName(*words, room,
+                  TextWidthByFont(parts, words->FontID) <= room
+                      ? parts
+                      : TellJoining(unit, "strBattleJoined", CountElements(CountTroops(unit))));
 }
 
 void TGUIAdvBattleReport::ShowFigure(int row, const std::string& picture, const Lines& described) const {

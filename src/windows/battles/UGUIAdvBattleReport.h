@@ -27,13 +27,12 @@ private:
     TUnits ListUnits(TRecordSide side) const;
     TUnits ListTroops(const TUnits& all) const;
     void FillSide(TRecordSide side, const TUnits& units) const;
-    void FillLeaders(int row, const TUnits& units) const;
+    void FillLeaders(int row, TUnits units) const;
     void FillUnit(int row, const TBattleLogUnitInfo& unit) const;
     bool HasJoinedLater(const TBattleLogUnitInfo& unit) const;
     /// With the round, if it joined later.
     std::string TellJoining(const TBattleLogUnitInfo& unit, std::string_view key, const std::string& told) const;
     int GetRoomBelowName() const;
-    void TellBelowName(int row, const std::string& told) const;
     static std::string DescribeParts(const TBattleLogUnitInfo& unit);
     void FillElements(int row, const TBattleLogUnitInfo& unit) const;
     /// One picture for all that are described at it.
