@@ -219,6 +219,7 @@ std::string Decide(TGroupDrop& drop) {
     // A drop of a force that boards or lands first ends that.
     if (drop.IsThere() ? drop.Group->IsToBeUnloaded() : drop.Group->IsBeingLoaded()) {
         drop.Deed = DropDeed::EndsShipping;
+        drop.Enters = false;
         if (drop.IsThere()) drop.Target = drop.Group->GetLinkingGroup();
         return "";
     }

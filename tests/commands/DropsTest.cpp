@@ -143,7 +143,8 @@ TEST_F(Drops, TheHintOfARegionIsAboutWhatIsCarriedThere) {
     const std::string march = readHint();
     EXPECT_THAT(march, testing::HasSubstr("First Army gets there"));
     P.Point(town);
-    EXPECT_EQ(readHint(), march);
+    EXPECT_THAT(readHint(),
+                testing::AllOf(testing::StartsWith(march), testing::HasSubstr("Release to enter the town.")));
     P.Click(hand, Player::Button::Right);
     P.Press("U");
     P.Wait(2);

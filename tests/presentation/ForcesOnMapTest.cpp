@@ -310,6 +310,23 @@ TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
         << "he holds the card of a decision";
 }
 
+TEST_F(ForcesOnMap, ATownElsewhereIsOfferedToWhomeverTheDropSendsIntoIt) {
+    const int port = Rgn("Sandstep");
+    TGroup& army = Raise("CDV", port, {"LineBrigade"});
+    Screen.Selection.Group = &army;
+    Screen.Drag.EltUID = army.UID;
+    const auto isOfferedTown = [](int region) {
+        return GetHintAt<&TTown::City>(region).find(strReleaseToEnterCS) != std::string::npos;
+    };
+    EXPECT_TRUE(isOfferedTown(Millbend));
+    EXPECT_FALSE(isOfferedTown(Redferry)) << "it is the enemy's";
+    const int water = RegionDefs.GetAdjWaterRegionsList(port)[0];
+    army.MakeLinking(Raise("CDV", water, {"Transports"}));
+    army.SetDestination(water);
+    ASSERT_TRUE(army.IsBeingLoaded());
+    EXPECT_FALSE(isOfferedTown(Millbend)) << "the drop only ends its boarding";
+}
+
 TEST_F(ForcesOnMap, ATownTellsOfEveryForceThatIsSeenInside) {
     Raise("CDV", Redferry, {"SiegeBattery"});
     TGroup& garrison = Raise("MRV", Redferry, {"LineBrigade", "LineBrigade"});

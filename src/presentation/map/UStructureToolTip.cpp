@@ -1,7 +1,7 @@
 // The hint of a town or a harbour: whose it is, what stands there, what it holds, and who shelters in it.
 #include "commands/UGroupDrop.h"
 #include "commands/UMapForces.h"
-#include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -64,8 +64,8 @@ public:
 
     /// What letting go of the dragged force would do here, or of some of its units.
     std::string GetOffer() const {
-        if (!IsSelectionIn(Town, Structure)) return "";
-        TGroup& force = *GetSelGroup();
+        if (!GetCommandedGroup()) return "";
+        TGroup& force = *GetCommandedGroup();
         const int held = Screen.Drag.EltUID; // or the card of something else
         const bool isWhole = held == force.UID;
         if (!isWhole && !force.GetUnitByUID(held)) return "";

@@ -191,15 +191,13 @@ int GetTownLevel(const TTown& town, const TStructure& structure) {
     return isInside ? belowCounters : structure.GetDef().Layer;
 }
 
-bool IsSelectionIn(const TTown& town, const TStructure& structure) {
-    const TGroup* selected = GetSelGroup();
-    return selected && selected->StartSubSpace == town.Region.UID && structure.Faction == GameSim->PlayerFaction &&
-           selected->GetFaction() == GameSim->PlayerFaction;
-}
-
 bool HasFleetForSelection(const TTown& town) {
-    if (!town.Harbor || !IsSelectionIn(town, *town.Harbor)) return false;
-    TGroupDrop drop{.Group = GetSelGroup(), .Aim = {.Region = town.Region.UID, .Building = town.Harbor}};
+    const TFaction* player = GameSim->PlayerFaction;
+    TGroup* selected = GetSelGroup();
+    if (!selected || selected->GetFaction() != player || selected->StartSubSpace != town.Region.UID || !town.Harbor ||
+        town.Harbor->Faction != player)
+        return false;
+    TGroupDrop drop{.Group = selected, .Aim = {.Region = town.Region.UID, .Building = town.Harbor}};
     DecideDrop(drop);
     return drop.Refusal.empty() && drop.JoinsFleet();
 }

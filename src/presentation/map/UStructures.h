@@ -66,8 +66,6 @@ TPoint GetTownCorner(TPoint place);
 TPoint GetCornerOf(std::string_view picture, TPoint middle);
 /// It lies below the counters while one of the groups in it is selected.
 int GetTownLevel(const TTown& town, const TStructure& structure);
-/// The player has selected somebody who stands here, and who could go into his structure.
-bool IsSelectionIn(const TTown& town, const TStructure& structure);
 /// The selected force stands here, and another of the player's fleets in the harbour would take it in.
 bool HasFleetForSelection(const TTown& town);
 /// The flag of the nation, by the level of the town; empty without one.
