@@ -114,6 +114,7 @@ std::string CheckRoom(const TGroupDrop& drop) {
 
 /// Adds the legs to those that it has.
 bool FindWay(TGroupDrop& drop, const TGroup& group) {
+    if (group.HasMarkedUnit()) return false; // recruits in its ranks, also those who don't set its pace
     const TUnit& first = *group.GetUnit(0);
     // Who asks for a way into a closed region is taken to stay.
     if (first.IsRegionClosed(drop.From) || first.IsRegionClosed(drop.To)) return true;

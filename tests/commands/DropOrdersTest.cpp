@@ -564,9 +564,13 @@ TEST_F(DropOrders, TroopsInTrainingAreNotSentToTheSea) {
     EXPECT_FALSE(recruits.IsMoving());
 
     // Whoever takes them in can't leave either.
-    Drop(Counter(recruits), Lockspan, &Counter(Raise("CDV", Lockspan, {"LineBrigade"})));
+    TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
+    Drop(Counter(recruits), Lockspan, &Counter(army));
     EXPECT_THAT(Screen.Status.Text,
                 testing::AllOf(testing::HasSubstr(" joined "), testing::HasSubstr("still in training")));
+    Drop(Counter(army), Millbend);
+    EXPECT_EQ(Screen.Status.Text, GetFixedText(army));
+    EXPECT_FALSE(army.IsMoving());
 }
 
 TEST_F(DropOrders, WhoeverIsDetachedInATownKeepsItsTrenches) {
