@@ -2,6 +2,7 @@
 #include "Campaign.h"
 
 #include "factions/military/UShipRepairs.h"
+#include "forces/UDelays.h"
 
 #include <random>
 
@@ -267,6 +268,17 @@ TEST_F(Campaign, AnAmbushSurprisesALargeArmy) {
     EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 1);
     GameSim->Regions->ResetGroupsBattleVals(crest, WeatherKind::Fair);
     EXPECT_GT(rangers.Battle.Surprise, army.Battle.BattleValue);
+}
+
+TEST_F(Campaign, AFleetThatWaitsForShipsInTrainingIsNotToldToLeavePortLate) {
+    TGroup& fleet = Raise("CDV", Rgn("Sandstep"), {"Transports", "Transports"});
+    Send(fleet, Rgn("LowerGulf"));
+    for (const bool inTraining : {true, false}) {
+        fleet.GetUnit(1)->SetElementsMarked(inTraining);
+        Roll({DepartureDie});
+        ASSERT_TRUE(Host().CheckActivation());
+        EXPECT_EQ(CountMessages("CDV", MessageType::OrderDelayed), inTraining ? 0 : 1);
+    }
 }
 
 TEST_F(Campaign, AnInactiveGeneralDoesNotAttack) {

@@ -184,7 +184,7 @@ void ApplyActivation(TGroup& group) {
     } else if (IsHeldBack(group)) {
         HoldBack(group);
     }
-    if (group.IsNaval() && group.IsMoving() && group.IsInHarbor()) WeighAnchor(group);
+    if (group.IsNaval() && IsOnTheMarch(group) && group.IsInHarbor()) WeighAnchor(group);
 }
 
 // --- Gathering and release
