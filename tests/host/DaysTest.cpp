@@ -236,6 +236,9 @@ TEST_F(Campaign, WhoMarchesInStepIsToldHowLongItMayWaitForThoseWhoComeBy) {
     army.SetSpecOrder(SpecialOrder::SynchMove, true);
     const int latest = foretell();
     ASSERT_GT(latest, alone);
+    corps.GetUnit(1)->SetElementsMarked(true);
+    EXPECT_EQ(GetLongestDelay(army), 0) << "nobody who comes by waits for recruits";
+    corps.GetUnit(1)->SetElementsMarked(false);
 
     int day = 0;
     while (corps.StartSubSpace != Ferrygate && day < DaysPerTurn) {

@@ -138,7 +138,8 @@ int GetLongestWaitInStep(const TGroup& group) {
     const TFaction* faction = group.GetFaction();
     if (!faction || !KnowsWay(group)) return 0;
     return MaxOver(faction->Groups, [&](const TGroup& other) {
-        return KnowsWay(other) && other.StartSubSpace != group.StartSubSpace ? GetWaitOnCommonRoad(group, other) : 0;
+        const bool comesBy = KnowsWay(other) && other.StartSubSpace != group.StartSubSpace && IsOnTheMarch(other);
+        return comesBy ? GetWaitOnCommonRoad(group, other) : 0;
     });
 }
 
