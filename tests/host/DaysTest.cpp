@@ -93,15 +93,20 @@ TEST_F(Campaign, FixedAndDelayedGroupsStay) {
 
 TEST_F(Campaign, AnArmyWaitsForTheRecruitsInItsRanksAndThenSetsOut) {
     rulOpReserve = 1;
-    for (const char* kind : {"LineBrigade", "CavalryBrigade"}) {
-        SCOPED_TRACE(kind);
+    const struct {
+        const char* Kind;
+        bool JoinsLeader;
+    } cases[] = {{"LineBrigade", false}, {"CavalryBrigade", false}, {"CavalryBrigade", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat(c.Kind, ' ', c.JoinsLeader));
         TGroup& leader = Raise("CDV", Millbend, {"Marshal", "LineBrigade"});
-        TGroup& army = Raise("CDV", Millbend, {"General", "LineBrigade"});
-        for (TGroup* group : {&leader, &army}) {
+        TGroup& corps = Raise("CDV", Millbend, {"General", "LineBrigade"});
+        TGroup &army = c.JoinsLeader ? leader : corps, &other = c.JoinsLeader ? corps : leader;
+        for (TGroup* group : {&leader, &corps}) {
             group->SetSpecOrder(SpecialOrder::SynchMove, true);
             Send(*group, Ferrygate);
         }
-        TGroup& recruits = Raise("CDV", Millbend, {kind});
+        TGroup& recruits = Raise("CDV", Millbend, {c.Kind});
         TUnit& unit = *recruits.GetUnit(0);
         unit.SetElementsMarked(true);
         for (TSubUnit* element : unit.Elements) element->Cohesion = 1;
@@ -114,14 +119,16 @@ TEST_F(Campaign, AnArmyWaitsForTheRecruitsInItsRanksAndThenSetsOut) {
             PassDays(1, DaysPerTurn);
             EXPECT_EQ(army.StartSubSpace, Millbend);
             EXPECT_EQ(army.EndSubSpace, Ferrygate);
-            EXPECT_EQ(leader.StartSubSpace, Ferrygate) << "who marches in step with it goes on";
+            EXPECT_EQ(other.StartSubSpace, c.JoinsLeader ? Millbend : Ferrygate) << "corps wait for their leader only";
         }
         EXPECT_GT(months, 1);
         EXPECT_FALSE(unit.HasMarkedElement());
         EXPECT_GE(army.GetTotalHits(), hits) << "the march ahead wears nobody out";
         PassDays(1, DaysPerTurn);
-        EXPECT_EQ(army.StartSubSpace, Ferrygate);
-        for (TGroup* group : {&leader, &army}) Nation("CDV").KillGroup(*group, KillWhen::Always);
+        for (TGroup* group : {&leader, &corps}) {
+            EXPECT_EQ(group->StartSubSpace, Ferrygate);
+            Nation("CDV").KillGroup(*group, KillWhen::Always);
+        }
     }
 }
 

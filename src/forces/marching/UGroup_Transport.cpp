@@ -353,8 +353,17 @@ int TGroup::GetRgnToBeUnloaded(LogRefusal log) const {
 
 // --- Synchronised moves
 
+const TGroup& GetWhoSetsOutFirst(const TGroup& group) {
+    if (!group.IsMoving() || !group.HasSpecOrder(SpecialOrder::SynchMove) || group.HasMarkedUnit()) return group;
+    const TGroup* leader = FirstWhere(HomeOf(group).Groups, [&](const TGroup& other) {
+        return other.HasMarkedUnit() && other.EndSubSpace == group.EndSubSpace && LeadsInStep(other) &&
+               Follows(group, other);
+    });
+    return leader ? *leader : group;
+}
+
 bool IsOnTheMarch(const TGroup& group) {
-    return group.IsMoving() && !group.HasFixedUnit(0);
+    return group.IsMoving() && !group.HasFixedUnit(0) && &GetWhoSetsOutFirst(group) == &group;
 }
 
 bool CanKeepStep(const TGroup& group) {

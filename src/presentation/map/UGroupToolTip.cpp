@@ -137,9 +137,9 @@ private:
     }
 
     void AddArrivalTo(TMapHint& hint) const {
+        if (GetWhoSetsOutFirst(Group).HasMarkedUnit()) return; // the end of their training is told below
         const int days = GetDaysUntil(Group, Group.Path.Count() - 1);
         if (days < Impassable) return hint.Add("walker", TellArrival(days));
-        if (Group.HasMarkedUnit()) return; // the end of their training is told below
         // Ice or a border has closed the way since it was ordered.
         hint.Warn("lock", Concat(Group.GetEndRegionName(), ": ", GetLocalString("strNoPassage")));
     }
@@ -167,6 +167,14 @@ private:
             hint.Warn("wheat", GetLocalString(stores > 0 ? "strFactShort" : "strFactStarves"));
     }
 
+    void AddTrainingTo(TMapHint& hint) const {
+        const TGroup& first = GetWhoSetsOutFirst(Group);
+        const std::string month = TellEndOfTraining(first);
+        if (month.empty()) return;
+        const std::string text = FormatLocal(GetLocalString("strFactInTraining"), {Emphasize(month)});
+        hint.Add("hourglass", &first == &Group ? text : Concat(first.GetName(), ": ", text));
+    }
+
     void AddStateTo(TMapHint& hint) const {
         if (Group.IsMoving() && &Owner == &Player) {
             AddArrivalTo(hint);
@@ -176,8 +184,7 @@ private:
             hint.Add("tower", FormatLocal(GetLocalString("strFactDugIn"), {Emphasize(Group.Entrenchment)}));
         }
         if (&Owner != &Player) return;
-        if (const std::string month = TellEndOfTraining(Group); !month.empty())
-            hint.Add("hourglass", FormatLocal(GetLocalString("strFactInTraining"), {Emphasize(month)}));
+        AddTrainingTo(hint);
         AddStoresTo(hint);
         WarnOfWear(hint, Group, Group);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0)

@@ -241,8 +241,8 @@ void PointAt(TSize counter, int daysWidth, TSegments& lines) {
 
 /// Ice or snow may close a way after it was ordered. Of recruits who keep a force from setting out, its hint tells.
 std::string TellDays(const TGroup& group, int days, std::string text) {
-    if (days < Impassable) return text;
-    return group.HasMarkedUnit() ? "" : GetLocalString("strNoPassage");
+    if (GetWhoSetsOutFirst(group).HasMarkedUnit()) return "";
+    return days < Impassable ? text : GetLocalString("strNoPassage");
 }
 
 std::string_view GetStopPicture(const TGroup& group, int leg) {
