@@ -56,7 +56,7 @@ bool TGameSim::FinalizeLoading() {
             PlayerFaction->Economy.PowerUse = PlayerFaction->GetAllPowerUsage();
         }
         // Each turn has dice of its own, and the same ones however often it is hosted.
-        if (!RenewSeed) RandSeed = std::max(0, Seed) + CurrentTurn;
+        RandSeed = std::max(0, Seed) + CurrentTurn;
 
         for (TFaction* faction : *Factions) {
             faction->Diplomacy.MasterFaction = faction->FindStrongestEnemy(StrengthKind::All);

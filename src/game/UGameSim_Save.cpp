@@ -108,6 +108,13 @@ std::string WriteGoals(const TGameSim& game) {
     return leader ? leader->Slots[Slot::VictoryConditions] : "--";
 }
 
+void ReadSeed(TGameSim& game, std::string_view text) {
+    if (RenewSeed)
+        game.RenewGameSeed();
+    else
+        game.Seed = StrToIntDef(text, 0);
+}
+
 std::string WriteMapBounds(const TGameSim& game) {
     const auto& bounds = game.MapBounds;
     return Concat(bounds.Left, '|', bounds.Top, '|', bounds.Right, '|', bounds.Bottom);
@@ -233,7 +240,7 @@ constexpr THeaderRow Header[] = {
                                [](TGameSim&, Text text) { UseCalendar(StrToIntDef(text, 0)); }},
     {HeaderLine::StartTurn, [](Game game) { return std::to_string(IsScenario(game) ? game.CurrentTurn : game.StartTurn); },
                             [](TGameSim& game, Text text) { game.StartTurn = StrToIntDef(text, 0); }},
-    NumberRow<&TGameSim::Seed>(HeaderLine::Seed),
+    {HeaderLine::Seed, [](Game game) { return std::to_string(game.Seed); }, ReadSeed},
     {HeaderLine::MapBounds, WriteMapBounds, ReadMapBounds},
     TextRow<&Texts::LoadingPicture>(HeaderLine::LoadingPicture),
     {HeaderLine::SupplyMods, WriteSupplyMods, ReadSupplyMods},

@@ -13,6 +13,7 @@
 #include "platform/Digest.h"
 #include "platform/FileSystem.h"
 #include "platform/Passwords.h"
+#include "settings/USettings.h"
 
 namespace {
 
@@ -91,7 +92,7 @@ std::string DigestFiles() {
 bool IsGameInPlay(LineSpan lines) {
     const TGameSim& game = *GameSim;
     if (!game.GameID.empty()) return lines[HeaderLine::GameID] == game.GameID;
-    return IntOfLine(lines, HeaderLine::Seed, 0) == game.Seed;
+    return RenewSeed || IntOfLine(lines, HeaderLine::Seed, 0) == game.Seed;
 }
 
 /// A turn that was hosted again is another one.

@@ -48,27 +48,22 @@ TEST_F(Administration, ShipsCloseAStraitAsOftenAsIsTold) {
     EXPECT_TRUE(Blue.LinkExists(west, east));
     EXPECT_FALSE(Blue.LinkExists(west, Field));
 
-    constexpr int turns = 50, games = 40;
+    constexpr int turns = 2000;
     for (const int chance : {23, 46, 69, 90}) { // the last is the highest
         Army("MRV", waters, 1, "MrvFrigates");
         ASSERT_EQ(GetChanceToCloseStrait(Red, waters), chance);
         int closed = 0, changes = 0;
         bool wasClosed = false;
-        std::set<int> months;
-        for (int roll = 0; roll < games * turns; ++roll) {
-            GameSim->Seed = 10000 + roll / turns;
-            GameSim->CurrentTurn = 1 + roll % turns;
+        for (GameSim->CurrentTurn = 1; GameSim->CurrentTurn <= turns; ++GameSim->CurrentTurn) {
             const bool isClosed = Blue.IsLinkCut(west, east);
             ASSERT_EQ(Blue.IsLinkCut(east, west), isClosed);
             ASSERT_FALSE(Red.IsLinkCut(west, east));
             closed += isClosed;
             changes += isClosed != std::exchange(wasClosed, isClosed);
-            if (isClosed) months.insert(GameSim->CurrentTurn);
         }
-        const double percent = 100.0 / (games * turns);
+        constexpr double percent = 100.0 / turns;
         EXPECT_NEAR(percent * closed, chance, 3);
         EXPECT_NEAR(percent * changes, 2.0 * chance * (100 - chance) / 100, 3) << "no turn tells the next";
-        EXPECT_EQ(CountOf(months), turns) << "each game has its own";
     }
 
     while (!Blue.IsLinkCut(west, east)) ++GameSim->CurrentTurn;

@@ -56,18 +56,18 @@ TEST_F(SavedGame, TheHeaderKeepsItsFormat) {
     EXPECT_EQ(lines.back(), "{/Gamesim}");
 }
 
-TEST_F(SavedGame, IsLoadedWithOtherDiceOnlyWhenThatIsAskedForAndStaysTheSameGame) {
+TEST_F(SavedGame, GetsOtherDiceWithEachLoadingOnlyWhenThatIsAskedFor) {
     for (const bool renews : {false, true}) {
         RenewSeed = renews;
-        GameSim->Seed = 10077;
         std::set<std::uint32_t> dice;
         for (const std::uint32_t before : {5, 6}) {
+            GameSim->Seed = 77;
             RandSeed = before;
             SaveAndLoad();
             dice.insert(RandSeed);
+            EXPECT_EQ(GameSim->Seed, renews ? 10000 + before : 77);
         }
         EXPECT_EQ(dice.size(), renews ? 2u : 1u);
-        EXPECT_EQ(GameSim->Seed, 10077) << "the host and his players foretell the same";
     }
 }
 

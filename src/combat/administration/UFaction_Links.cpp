@@ -21,7 +21,7 @@ constexpr int NarrowWaters[] = {Terrain::FreezingShallow, Terrain::Shallow, Terr
 /// 0 to 99, and the same all turn long and both ways, so that every path search agrees with the moves that follow it.
 int RollOfTheTurn(int fromUID, int toUID, int waterUID) {
     const auto [first, second] = std::minmax(fromUID, toUID);
-    return RollFor({GameSim->Seed, GameSim->CurrentTurn, first, second, waterUID}, 100);
+    return RollFor({GameSim->CurrentTurn, first, second, waterUID}, 100);
 }
 
 /// Of the squadrons that close a strait.
