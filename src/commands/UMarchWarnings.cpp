@@ -99,7 +99,7 @@ std::string TellWhatCloses(const TGroup& group, const TIntList& way) {
 std::string GetLossOnMarchText(TGroup& group) {
     constexpr int daysWithoutFatigue = 20;
     const bool fights = HasEnemiesInTheOpen(group.EndSubSpace);
-    if (!fights && GetDaysLeft(group) <= daysWithoutFatigue) return "";
+    if (!IsOnTheMarch(group) || (!fights && GetDaysLeft(group) <= daysWithoutFatigue)) return "";
     const int loss = ForecastLossOnMarch(group, fights ? AfterMarch::Fights : AfterMarch::Rests);
     return loss < NotableLoss ? "" : FormatLocal(GetLocalString("strLongMarch"), {group.GetName(), loss});
 }

@@ -146,6 +146,11 @@ TEST_F(DropOrders, AnArmyOnItsWayKeepsItsOrderWhenRecruitsJoinIt) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is still in training, and cannot move."));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("All of them go on to Lockspan when the recruits are ready."));
     EXPECT_EQ(army.EndSubSpace, Lockspan);
+    for (const bool byRail : {true, false}) {
+        army.SetSpecOrder(SpecialOrder::RailMove, byRail);
+        EXPECT_EQ(army.EndSubSpace, Lockspan);
+    }
+    EXPECT_EQ(ListWarningsOfMarch(army), Lines{}) << "what it will cost is not known yet";
 }
 
 TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
