@@ -397,14 +397,27 @@ TEST_F(ForcesOnMap, AForceWhoseWayHasClosedDoesNotTellWhenItArrives) {
 }
 
 TEST_F(ForcesOnMap, AForceThatWaitsForItsRecruitsTellsWhenTheyAreReady) {
-    TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade"});
-    ASSERT_TRUE(SendTo(army, Rgn("Ferrygate")));
-    army.GetUnit(1)->SetElementsMarked(true);
-    for (TSubUnit* element : army.GetUnit(1)->Elements) element->Cohesion = 1;
-    army.CalcPathCosts();
+    rulOpReserve = 1;
+    TGroup &army = Raise("CDV", Millbend, {"Marshal", "LineBrigade", "LineBrigade"}),
+           &corps = Raise("CDV", Millbend, {"General", "LineBrigade"});
+    for (TGroup* group : {&army, &corps}) {
+        group->SetSpecOrder(SpecialOrder::SynchMove, true);
+        ASSERT_TRUE(SendTo(*group, Rgn("Ferrygate")));
+    }
+    TUnit& recruits = *army.GetUnit(army.Count() - 1);
+    recruits.SetElementsMarked(true);
+    for (TSubUnit* element : recruits.Elements) element->Cohesion = 1;
+    for (TGroup* group : {&army, &corps}) group->CalcPathCosts();
     const std::string hint = GetHintOf(army);
     EXPECT_THAT(hint, testing::HasSubstr("In training, free to move"));
     EXPECT_THAT(hint, testing::Not(testing::HasSubstr("no way through")));
+
+    RenderInfos.HoveredUID = corps.UID;
+    RenderInfos.HoveredName = "GroupTab_Corps.png";
+    TListThings things;
+    ShowGroupTabToolTip(things);
+    EXPECT_THAT(Screen.Tooltip, testing::HasSubstr(Concat(army.GetName(), ": In training, free to move")));
+    EXPECT_THAT(Screen.Tooltip, testing::Not(testing::HasSubstr("In Ferrygate")));
 }
 
 TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {
