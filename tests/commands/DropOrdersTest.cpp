@@ -151,6 +151,8 @@ TEST_F(DropOrders, AnArmyOnItsWayKeepsItsOrderWhenRecruitsJoinIt) {
         EXPECT_EQ(army.EndSubSpace, Lockspan);
     }
     EXPECT_EQ(ListWarningsOfMarch(army), Lines{}) << "what it will cost is not known yet";
+    ReviewOrders();
+    EXPECT_EQ(army.EndSubSpace, Lockspan) << "also when the next month opens";
 }
 
 TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
