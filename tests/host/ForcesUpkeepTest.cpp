@@ -217,12 +217,16 @@ TEST_F(Campaign, ForcedMarches) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Message);
         TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+        for (const bool waitsForRecruits : {false, true}) {
+            if (waitsForRecruits) Send(army, Ferrygate);
+            army.GetUnit(0)->SetElementsMarked(waitsForRecruits);
+            army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
+            ASSERT_TRUE(Host().CheckSpecOrders());
+            EXPECT_EQ(CountMessages("CDV", c.Message), 0) << "it stays where it is";
+            EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::ForcedMarch)) << "else it could follow others for nothing";
+        }
+        army.GetUnit(0)->SetElementsMarked(false);
         army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
-        ASSERT_TRUE(Host().CheckSpecOrders());
-        EXPECT_EQ(CountMessages("CDV", c.Message), 0) << "it stays where it is";
-        EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::ForcedMarch)) << "else it could follow others for nothing";
-        army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
-        Send(army, Ferrygate);
         Roll(c.Dice);
         ASSERT_TRUE(Host().CheckSpecOrders());
         EXPECT_EQ(CountMessages("CDV", c.Message), 1);

@@ -109,9 +109,10 @@ void SettleSpecialOrders(TGroup& group) {
         group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
         group.SetSpecOrder(SpecialOrder::Ambush, false);
     }
-    // Whoever is on the march lies in wait for nobody, and does not fight worse for an ambush that has failed. A march
-    // may have been taken back; whoever waits for others, and follows them later in the month, takes his time.
-    group.SetSpecOrder(group.IsMoving() ? SpecialOrder::Ambush : SpecialOrder::ForcedMarch, false);
+    // Whoever is to march lies in wait for nobody, and does not fight worse for an ambush that has failed. A march may
+    // have been taken back, or wait for recruits; whoever follows others later in the month takes his time.
+    if (group.IsMoving()) group.SetSpecOrder(SpecialOrder::Ambush, false);
+    if (!IsOnTheMarch(group)) group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
     if (!IsHeldBack(group)) { // else it is about to lose them, and to be told so
         if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
         if (group.Killed) return;
