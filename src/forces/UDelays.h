@@ -17,7 +17,8 @@ int ForecastStep(const TGroup& group, int region);
 /// others join it on the way, and when those who march in step with it come by.
 int GetLongestDelay(const TGroup& group);
 
-/// Itself, or the headquarters that is to take it along and has recruits in its ranks: it waits for those as well.
+/// Itself, or whoever has recruits in his ranks, for whom it waits as well: the headquarters that is to take it along,
+/// or the troops that are to board.
 const TGroup& GetWhoSetsOutFirst(const TGroup& group);
 
 /// Whoever is held in place is not, whatever its orders: recruits in its ranks are enough.

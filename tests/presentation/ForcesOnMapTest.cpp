@@ -420,6 +420,22 @@ TEST_F(ForcesOnMap, AForceThatWaitsForItsRecruitsTellsWhenTheyAreReady) {
     EXPECT_THAT(Screen.Tooltip, testing::Not(testing::HasSubstr("In Ferrygate")));
 }
 
+TEST_F(ForcesOnMap, AFleetThatWaitsForRecruitsTellsWhenTheyCanBoard) {
+    const int port = Rgn("Sandstep"), waters = Rgn("SouthernShore");
+    TGroup &troops = Raise("CDV", port, {"LineBrigade"}), &fleet = Raise("CDV", waters, {"Transports"});
+    troops.MakeLinking(fleet);
+    troops.Path = {port, waters};
+    troops.SetDestination(waters);
+    ASSERT_TRUE(SendTo(fleet, Rgn("LowerGulf")));
+    for (const bool inTraining : {false, true}) {
+        troops.GetUnit(0)->SetElementsMarked(inTraining);
+        for (TGroup* group : {&troops, &fleet}) group->CalcPathCosts();
+        const std::string hint = GetHintOf(fleet);
+        EXPECT_EQ(hint.find("In Lower Gulf in") == hint.npos, inTraining) << hint;
+        EXPECT_EQ(hint.find(Concat(troops.GetName(), ": In training")) != hint.npos, inTraining) << hint;
+    }
+}
+
 TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {
     const int port = Rgn("Sandstep");
     TGroup& fleet = Raise("CDV", port, {"Transports"});

@@ -354,7 +354,10 @@ int TGroup::GetRgnToBeUnloaded(LogRefusal log) const {
 // --- Synchronised moves
 
 const TGroup& GetWhoSetsOutFirst(const TGroup& group) {
-    if (!group.IsMoving() || !group.HasSpecOrder(SpecialOrder::SynchMove) || group.HasMarkedUnit()) return group;
+    if (!group.IsMoving() || group.HasMarkedUnit()) return group;
+    const TGroup* cargo = group.IsNaval() ? group.GetLinkingGroup() : nullptr;
+    if (cargo && cargo->HasMarkedUnit()) return *cargo;
+    if (!group.HasSpecOrder(SpecialOrder::SynchMove)) return group;
     const TGroup* leader = FirstWhere(HomeOf(group).Groups, [&](const TGroup& other) {
         return other.HasMarkedUnit() && other.EndSubSpace == group.EndSubSpace && LeadsInStep(other) &&
                Follows(group, other);
