@@ -185,7 +185,7 @@ TFigures Measure(const char* title, const TGame& game) {
     return figures;
 }
 
-/// The limits leave room for half as much again as the slowest of many runs took.
+/// The limits of time leave half as much again as the slowest of many runs took.
 void PrintTable(const TFigures& large, TCost late, const TFigures& middle, const TFigures& sample) {
     bool kept = true;
     const auto inSorts = [&](const char* name, TCost cost, double limit) {
@@ -200,9 +200,9 @@ void PrintTable(const TFigures& large, TCost late, const TFigures& middle, const
     inSorts("Reading the large world", large.Reading, 2);
     inSorts("Writing it", large.Writing, 1);
     inSorts("Its turn without the computer", large.Marching, 9);
-    besides("  memory", large.Marching.Megabytes, "MB", 700);
-    besides("  against the middle world", large.Marching.Seconds / middle.Marching.Seconds, "times", 9);
-    inSorts("Its turn, all played by the computer", large.Computer, 16);
+    besides("  memory", large.Marching.Megabytes, "MB", 330);
+    besides("  against the middle world", large.Marching.Seconds / middle.Marching.Seconds, "times", 11);
+    inSorts("Its turn, all played by the computer", large.Computer, 17);
     besides("  memory", large.Computer.Megabytes, "MB", 330);
     besides("  against the middle world", large.Computer.Seconds / middle.Computer.Seconds, "times", 15);
     besides("  time of turn 24 against turn 1", late.Seconds / large.Computer.Seconds, "times", 1.3);
