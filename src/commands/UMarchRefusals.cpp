@@ -29,7 +29,9 @@ std::string GetBarText(const TGroup& group, int region) {
     // An enemy's harbour or canal has no reason of its own.
     const bool isForeignPort =
         group.IsNaval() && RegionDefs.IsLandRegion(region) && group.Move.MoveBlockReason == MoveBlock::None;
-    if (!isBorder) return isForeignPort ? std::string(strImpShipsOnLand) : group.GetMoveRefusalText();
+    if (isForeignPort) return strImpShipsOnLand;
+    // Recruits could not go anywhere, whatever land it were.
+    if (!isBorder) return group.HasMarkedUnit() ? GetFixedText(group) : group.GetMoveRefusalText();
     const bool isWarDeclared = group.GetFaction()->IsDeclaringWarOn(GameSim->Regions->GetOwner(region));
     return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
 }

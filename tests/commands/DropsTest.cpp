@@ -153,6 +153,9 @@ TEST_F(Drops, TheHintOfARegionIsAboutWhatIsCarriedThere) {
         EXPECT_THAT(readHint(), testing::HasSubstr("The unit can be raised here.")) << place.Name;
         P.Click(hand, Player::Button::Right);
     }
+    P.Select("First Army").GetUnit(1)->SetElementsMarked(true);
+    P.Carry(P.Group("First Army"), land);
+    EXPECT_THAT(readHint(), testing::HasSubstr("is still in training, and cannot move")) << "the land keeps nobody out";
 }
 
 TEST_F(Drops, OnlyTheLeftButtonDropsAForce) {
