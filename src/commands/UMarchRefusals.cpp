@@ -30,10 +30,13 @@ std::string GetBarText(const TGroup& group, int region) {
     const bool isForeignPort =
         group.IsNaval() && RegionDefs.IsLandRegion(region) && group.Move.MoveBlockReason == MoveBlock::None;
     if (isForeignPort) return strImpShipsOnLand;
-    // Recruits could not go anywhere, whatever land it were.
-    if (!isBorder) return group.HasMarkedUnit() ? GetFixedText(group) : group.GetMoveRefusalText();
-    const bool isWarDeclared = group.GetFaction()->IsDeclaringWarOn(GameSim->Regions->GetOwner(region));
-    return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
+    if (isBorder) {
+        const bool isWarDeclared = group.GetFaction()->IsDeclaringWarOn(GameSim->Regions->GetOwner(region));
+        return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
+    }
+    if (group.HasMarkedUnit()) return GetFixedText(group); // recruits could not go anywhere
+    const std::string strait = GetStraitText(group, group.StartSubSpace, region);
+    return strait.empty() ? group.GetMoveRefusalText() : strait;
 }
 
 std::string GetNoWayText(const TGroup& group, int region) {
@@ -48,6 +51,11 @@ std::string GetNoWayText(const TGroup& group, int region) {
         return closed.empty() ? strNoPathFoundArmy : closed;
     }
     return RegionDefs.IsLandRegion(region) ? GetLocalString("strLandsFromBeside") : strNoPathFoundGeneric;
+}
+
+std::string GetStraitText(const TGroup& group, int from, int to) {
+    const bool isClosed = group.GetFaction()->IsLinkCut(from, to);
+    return isClosed ? FormatLocal(GetLocalString("strStraitClosed"), {RegionDefs.Get(to)->Name}) : "";
 }
 
 std::string GetIceText(int from, int to) {

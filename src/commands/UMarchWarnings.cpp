@@ -62,11 +62,6 @@ std::string GetTiredAtSeaText(TGroup& group) {
     return loss < NotableLoss ? "" : FormatLocal(GetLocalString("strLongAtSea"), {days, group.GetName(), loss});
 }
 
-/// In days. Impassable also where the enemy's ships close a strait.
-int GetStepCost(const TGroup& group, int from, int to) {
-    return group.GetFaction()->IsLinkCut(from, to) ? Impassable : group.GetMoveCost(from, to, WithCrossing::Yes);
-}
-
 /// The way by land through the fewest regions, be it closed or not; of several the quickest. Empty without one.
 TIntList FindDirectWay(const TGroup& group, int to) {
     constexpr int perRegion = 100 * Impassable;
@@ -88,9 +83,10 @@ std::string TellWhatCloses(const TGroup& group, const TIntList& way) {
         const int from = way[stop - 1], next = way[stop];
         if (GetStepCost(group, from, next) < Impassable) continue;
         const std::string &name = RegionDefs.Get(next)->Name, &before = RegionDefs.Get(from)->Name;
-        return group.GetFaction()->IsLinkCut(from, next)
-                   ? FormatLocal(GetLocalString("strStraitClosed"), {name})
-                   : FormatLocal(GetLocalString("strDirectWayClosed"), {before, name, GetBarText(group, next)});
+        const std::string strait = GetStraitText(group, from, next);
+        return strait.empty()
+                   ? FormatLocal(GetLocalString("strDirectWayClosed"), {before, name, GetBarText(group, next)})
+                   : strait;
     }
     return "";
 }
@@ -123,6 +119,10 @@ int GetMonthlyLossAboard(const TGroup& group, const TGroup& fleet) {
     const bool liesAtSea = fleet.IsNaval() && !fleet.IsInHarbor();
     const int loss = liesAtSea ? ForecastLossAboard(group, fleet, fleet.StartSubSpace, DaysPerTurn) : 0;
     return loss < NotableLoss ? 0 : loss;
+}
+
+int GetStepCost(const TGroup& group, int from, int to) {
+    return group.GetFaction()->IsLinkCut(from, to) ? Impassable : group.GetMoveCost(from, to, WithCrossing::Yes);
 }
 
 std::string GetClosedWayText(const TGroup& group, int region) {

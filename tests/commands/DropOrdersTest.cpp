@@ -5,12 +5,14 @@
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
+#include "commands/UMarchRefusals.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
 #include "commands/states/KeyRules.h"
+#include "forces/UDelays.h"
 #include "foundation/texts/ULabels.h"
 #include "host/UHost.h"
 #include "presentation/parts/UEnemiesSeen.h"
@@ -953,6 +955,8 @@ TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
     Nation("CDV").RebuildPathfinderLinks();
     Drop(Counter(army), Rgn("Gatehorn"));
     EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Enemy ships close the strait to Gatehorn."));
+    EXPECT_EQ(ForecastStep(army, Rgn("Gatehorn")), Impassable) << "the hint of the region asks that";
+    EXPECT_EQ(GetBarText(army, Rgn("Gatehorn")), "Enemy ships close the strait to Gatehorn.");
 }
 
 TEST_F(DropOrders, AnArmyInBoatsIsToldWhoseHomeWatersItPasses) {

@@ -396,6 +396,20 @@ TEST_F(ForcesOnMap, AForceWhoseWayHasClosedDoesNotTellWhenItArrives) {
     }
 }
 
+TEST_F(ForcesOnMap, AnArmyIsToldThatTheEnemysShipsHaveClosedTheStraitOnItsWay) {
+    const int gatehorn = Rgn("Gatehorn");
+    DeclareWar("CDV", "STU");
+    TGroup& army = Raise("CDV", Rgn("Straitguard"), {"LineBrigade"});
+    army.Path = {army.StartSubSpace, gatehorn};
+    army.EndSubSpace = gatehorn;
+    army.CalcPathCosts();
+    bloValueBySU_LinkCut = bloMaxPerc_LinkCut = 100;
+    EXPECT_THAT(GetHintOf(army), testing::HasSubstr("In Gatehorn in"));
+    Raise("STU", Rgn("TheNarrows"), {"StuBattleSquadron"}).SetPosture(Posture::Offensive);
+    GameSim->CalcRegionCommons();
+    EXPECT_THAT(GetHintOf(army), testing::HasSubstr("Gatehorn: no way through"));
+}
+
 TEST_F(ForcesOnMap, AForceThatWaitsForItsRecruitsTellsWhenTheyAreReady) {
     rulOpReserve = 1;
     TGroup &army = Raise("CDV", Millbend, {"Marshal", "LineBrigade", "LineBrigade"}),

@@ -156,6 +156,7 @@ int GetDaysSavedByForce(const TGroup& group) {
 
 /// By itself.
 int ForecastOwnStep(const TGroup& group, int region) {
+    if (OwnerOf(group).IsLinkCut(group.StartSubSpace, region)) return Impassable;
     const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
     const int cost = marching->GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
     group.Move.MoveBlockReason = marching->Move.MoveBlockReason;

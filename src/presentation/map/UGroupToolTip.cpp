@@ -140,7 +140,7 @@ private:
         if (GetWhoSetsOutFirst(Group).HasMarkedUnit()) return; // the end of their training is told below
         const int days = GetDaysUntil(Group, Group.Path.Count() - 1);
         if (days < Impassable) return hint.Add("walker", TellArrival(days));
-        // Ice or a border has closed the way since it was ordered.
+        // Ice, ships or a border have closed the way since it was ordered.
         hint.Warn("lock", Concat(Group.GetEndRegionName(), ": ", GetLocalString("strNoPassage")));
     }
 

@@ -239,7 +239,8 @@ void PointAt(TSize counter, int daysWidth, TSegments& lines) {
     }
 }
 
-/// Ice or snow may close a way after it was ordered. Of recruits who keep a force from setting out, its hint tells.
+/// Ice, snow or ships may close a way after it was ordered. Of recruits who keep a force from setting out, its hint
+/// tells.
 std::string TellDays(const TGroup& group, int days, std::string text) {
     if (GetWhoSetsOutFirst(group).HasMarkedUnit()) return "";
     return days < Impassable ? text : GetLocalString("strNoPassage");
@@ -410,7 +411,13 @@ bool AsksForLinks() {
 } // namespace
 
 int GetDaysUntil(const TGroup& group, int leg) {
-    return CountOf(group.Move.PathCosts) == group.Path.Count() ? GetDaysOnWay(group, leg) : 1;
+    if (CountOf(group.Move.PathCosts) != group.Path.Count()) return 1;
+    // Over a strait that the enemy's ships close in this turn it would be turned back.
+    for (int stop = 1; stop <= leg; ++stop)
+        if (group.GetFaction()->IsLinkCut(group.Path[stop - 1], group.Path[stop]) &&
+            GetDaysOnWay(group, stop - 1) < DaysPerTurn)
+            return Impassable;
+    return GetDaysOnWay(group, leg);
 }
 
 void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {

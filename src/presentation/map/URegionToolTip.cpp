@@ -8,6 +8,7 @@
 #include "commands/ULandings.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchRefusals.h"
+#include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
 #include "commands/UShortfall.h"
 #include "commands/UStructureCommands.h"
@@ -645,7 +646,7 @@ private:
             return;
         }
         if (!group) return;
-        const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
+        const int days = GetStepCost(*group, group->StartSubSpace, Region.UID);
         if (!HasFacts() || !Contains(group->Move.AdjacentRegions, Region.UID))
             Add(days >= Impassable ? GetBarText(*group, Region.UID)
                                    : Concat(strCostForThisRegion, " ", AsNumber(days)));
