@@ -285,6 +285,17 @@ TEST_F(Campaign, AFleetThatWaitsForShipsInTrainingIsNotToldToLeavePortLate) {
     }
 }
 
+TEST_F(Campaign, WhoWaitsInATownForItsRecruitsStillEntersTheOneThatItIsSentTo) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    army.SetInStructure(true);
+    for (const bool isUnderWay : {true, false}) {
+        Send(army, isUnderWay ? Ferrygate : Millbend);
+        army.SetSpecOrder(SpecialOrder::EnterStructure, true);
+        ASSERT_TRUE(Host().UpdateVariousGameObjects());
+        EXPECT_EQ(army.HasSpecOrder(SpecialOrder::EnterStructure), isUnderWay);
+    }
+}
+
 TEST_F(Campaign, AnInactiveGeneralDoesNotAttack) {
     TGroup& army = Raise("CDV", Millbend, {"Brigadier", "LineBrigade"});
     Roll({100});
