@@ -132,6 +132,24 @@ TEST_F(Campaign, AnArmyWaitsForTheRecruitsInItsRanksAndThenSetsOut) {
     }
 }
 
+TEST_F(Campaign, WhoWaitedForRecruitsToFollowAFriendIsSentToWhereHeIsNow) {
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &friendly = Raise("CDV", Ferrygate, {"LineBrigade"});
+    army.InterceptFactionUID = friendly.FactionUID;
+    army.InterceptUnitUID = friendly.GetUnit(0)->UID;
+    Send(army, Ferrygate);
+    TUnit& recruits = *army.GetUnit(0);
+    recruits.SetElementsMarked(true);
+    for (TSubUnit* element : recruits.Elements) element->Cohesion = 1;
+    const int further = Rgn("Grainheart");
+    Nation("CDV").Regions->At(further).MoveGroupInto(friendly);
+    for (int month = 0; month < 5 && recruits.HasMarkedElement(); ++month) {
+        EXPECT_EQ(army.EndSubSpace, Ferrygate);
+        PassDays(1, DaysPerTurn);
+    }
+    EXPECT_EQ(army.EndSubSpace, further);
+    EXPECT_EQ(army.StartSubSpace, Millbend);
+}
+
 TEST_F(Campaign, ForcesThatMarchTogetherArriveTogether) {
     rulOpReserve = 1;
     TGroup& leader = Raise("CDV", Millbend, {"Marshal", "LineBrigade"});

@@ -169,7 +169,10 @@ TRandomPntBag<TRegionCmn> ListSorties() {
 bool THost::UpdateDailyCohesion() {
     return Phase("UpdateDailyCohesion", [&] {
         ForEachGroup([&](TGroup& group) {
+            const bool waited = group.HasMarkedUnit();
             SpendDayInCamp(group, Day == DaysPerTurn);
+            // Whoever waited with recruits to follow others looks where they are now.
+            if (waited && !group.HasMarkedUnit() && group.UpdateInterceptTarget(Day) && RemoveIfEmpty(group)) return;
             // Rest and marches have changed its strength, and whoever came or left has changed who holds up whom.
             group.ResetCaches();
             group.CalcStrength();
