@@ -133,21 +133,43 @@ TEST_F(Campaign, AnArmyWaitsForTheRecruitsInItsRanksAndThenSetsOut) {
 }
 
 TEST_F(Campaign, WhoWaitedForRecruitsToFollowAFriendIsSentToWhereHeIsNow) {
-    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &friendly = Raise("CDV", Ferrygate, {"LineBrigade"});
-    army.InterceptFactionUID = friendly.FactionUID;
-    army.InterceptUnitUID = friendly.GetUnit(0)->UID;
-    Send(army, Ferrygate);
-    TUnit& recruits = *army.GetUnit(0);
+    rulOpReserve = 1;
+    TGroup &leader = Raise("CDV", Millbend, {"Marshal", "LineBrigade"}),
+           &corps = Raise("CDV", Millbend, {"General", "LineBrigade"}),
+           &friendly = Raise("CDV", Ferrygate, {"LineBrigade"});
+    for (TGroup* group : {&leader, &corps}) {
+        group->InterceptFactionUID = friendly.FactionUID;
+        group->InterceptUnitUID = friendly.GetUnit(0)->UID;
+        group->SetSpecOrder(SpecialOrder::SynchMove, true);
+        Send(*group, Ferrygate);
+    }
+    TUnit& recruits = *leader.GetUnit(1);
     recruits.SetElementsMarked(true);
     for (TSubUnit* element : recruits.Elements) element->Cohesion = 1;
     const int further = Rgn("Grainheart");
     Nation("CDV").Regions->At(further).MoveGroupInto(friendly);
     for (int month = 0; month < 5 && recruits.HasMarkedElement(); ++month) {
-        EXPECT_EQ(army.EndSubSpace, Ferrygate);
+        EXPECT_EQ(leader.EndSubSpace, Ferrygate);
         PassDays(1, DaysPerTurn);
     }
-    EXPECT_EQ(army.EndSubSpace, further);
-    EXPECT_EQ(army.StartSubSpace, Millbend);
+    for (const TGroup* group : {&leader, &corps}) {
+        EXPECT_EQ(group->EndSubSpace, further) << group->GetName();
+        EXPECT_EQ(group->StartSubSpace, Millbend);
+    }
+}
+
+TEST_F(Campaign, RecruitsWhoBecomeReplacementsJoinNobody) {
+    TGroup &recruits = Raise("CDV", Millbend, {"MixedBrigade"}), &friendly = Raise("CDV", Millbend, {"LineBrigade"});
+    recruits.InterceptFactionUID = friendly.FactionUID;
+    recruits.InterceptUnitUID = friendly.GetUnit(0)->UID;
+    recruits.GetUnit(0)->SetElementsMarked(true);
+    Send(friendly, Ferrygate);
+    friendly.GetUnit(0)->Fixed = 1; // he is still there
+    const int uid = recruits.UID;
+    for (int month = 0; month < 5 && Nation("CDV").GetGroupByUID(uid); ++month) PassDays(1, DaysPerTurn);
+    EXPECT_FALSE(Nation("CDV").GetGroupByUID(uid));
+    EXPECT_FALSE(AnyWhere(*Nation("CDV").Events,
+                          [](const TGameEvent& message) { return message.SubType == MessageType::GroupsMerged; }));
 }
 
 TEST_F(Campaign, ForcesThatMarchTogetherArriveTogether) {

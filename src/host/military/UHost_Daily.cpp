@@ -55,6 +55,11 @@ void SpendDayInCamp(TGroup& group, bool lastDay) {
         if (!unit->IsNewRecruit() && unit->EndRefit()) Commission(*unit, group); // nobody forms who is not paid
 }
 
+/// For recruits, its own or those of whoever sets out first, before it goes after others.
+bool WaitsToFollow(const TGroup& group) {
+    return group.HasInterceptTarget() && GetWhoSetsOutFirst(group).HasMarkedUnit();
+}
+
 // --- Air reconnaissance
 
 void ShowPlanesOver(const TRegion& region) {
@@ -168,14 +173,19 @@ TRandomPntBag<TRegionCmn> ListSorties() {
 
 bool THost::UpdateDailyCohesion() {
     return Phase("UpdateDailyCohesion", [&] {
+        TListGroups waiting;
         ForEachGroup([&](TGroup& group) {
-            const bool waited = group.HasMarkedUnit();
+            if (WaitsToFollow(group)) waiting.push_back(&group);
+        });
+        ForEachGroup([&](TGroup& group) {
             SpendDayInCamp(group, Day == DaysPerTurn);
-            // Whoever waited with recruits to follow others looks where they are now.
-            if (waited && !group.HasMarkedUnit() && group.UpdateInterceptTarget(Day) && RemoveIfEmpty(group)) return;
             // Rest and marches have changed its strength, and whoever came or left has changed who holds up whom.
             group.ResetCaches();
             group.CalcStrength();
+        });
+        // Those whose recruits are ready look where the others are now, all who march in step alike.
+        ForEachGroupOf(waiting, [&](TGroup& group) {
+            if (!WaitsToFollow(group) && group.UpdateInterceptTarget(Day)) RemoveIfEmpty(group);
         });
     });
 }
