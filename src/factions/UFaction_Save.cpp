@@ -521,7 +521,7 @@ bool TFaction::SeesEverything() const {
 }
 
 void TFaction::TakeOverOrderSlots(const TFaction& request) {
-    const TStandingOrders standing(*this);
+    const TKnownOrders known(*this);
     TFactionBlock::TakeOverOrders(*this, request);
 
     if (const std::string& lock = request.Slots[Slot::GamePassword]; lock.empty() || platform::IsLock(lock))
@@ -529,7 +529,7 @@ void TFaction::TakeOverOrderSlots(const TFaction& request) {
 
     AI.Guide->Agents.CalcAllHosts(); // they were read anew with the guide
     TakeOverDiplomacy(*this, request);
-    VetNationalOrders(*this, standing);
+    VetNationalOrders(*this, known);
 }
 
 void TFaction::RestoreHistory() {

@@ -45,12 +45,12 @@ void VetMarketOrders(TEcoResources& entries, int factionUID) {
 }
 
 /// A level above a ceiling that has fallen since may stay, but not rise.
-void VetTaxes(TFaction& faction, const TDoubleList& standing) {
+void VetTaxes(TFaction& faction, const TDoubleList& known) {
     auto& levels = faction.Economy.TaxLevels.Pairs;
     std::erase_if(levels, [](const auto& level) { return !IsIndexOf(level.Key, AllTaxes); });
     for (auto& level : levels)
         level.Value =
-            Clamp(level.Value, 0, std::max(faction.GetMaxTax(AllTaxes[level.Key]), standing.GetValue(level.Key)));
+            Clamp(level.Value, 0, std::max(faction.GetMaxTax(AllTaxes[level.Key]), known.GetValue(level.Key)));
 }
 
 void VetPercentages(TFaction& faction) {
@@ -66,7 +66,7 @@ bool StaysInForce(int actorUID) {
            actorUID != Actor::RailPurchase && actorUID != Actor::TransportPurchase;
 }
 
-/// Only as the game writes it: in other words the same could be chosen again.
+/// Only as the game writes it: "07" would be one more choice of 7.
 int ReadKey(const std::string& key) {
     const int number = SafeStrToInt(key, NoUID);
     return IntToStrZ(number) == key ? number : NoUID;
@@ -97,12 +97,12 @@ bool MayBeChosen(const TFaction& faction, int actorUID, const TComplexActor& cho
 }
 
 /// An option that is in force stays so until its renewal, and bars the others of its group.
-void VetActors(TFaction& faction, const TMixedDoubleList& standing) {
+void VetActors(TFaction& faction, const TMixedDoubleList& known) {
     TMixedDoubleList& built = faction.Economy.BuiltActors;
-    if (built == standing) return;
+    if (built == known) return;
     const TMixedDoubleList ordered = std::exchange(built, {});
     faction.CalcReplacements();
-    for (const auto& entry : standing)
+    for (const auto& entry : known)
         if (StaysInForce(entry.Key) && TFaction::ParseComplexActor(entry.Text).Active > 0)
             built.Add(entry.Key, entry.Text);
 
@@ -123,14 +123,14 @@ void VetActors(TFaction& faction, const TMixedDoubleList& standing) {
 }
 
 /// One that the game knows can be given up, but stays as it was. Any other begins now, and so is tested and paid for.
-void VetDecisions(TFaction& faction, const TMixedDoubleList& standing) {
+void VetDecisions(TFaction& faction, const TMixedDoubleList& known) {
     const std::vector<TTakenDecision> ordered = faction.GetTakenDecisions();
-    faction.Economy.TakenDecisions = standing;
-    for (const TTakenDecision& known : faction.GetTakenDecisions())
+    faction.Economy.TakenDecisions = known;
+    for (const TTakenDecision& begun : faction.GetTakenDecisions())
         if (std::ranges::none_of(ordered, [&](const TTakenDecision& taken) {
-                return taken.RegionUID == known.RegionUID && taken.DecisionUID == known.DecisionUID;
+                return taken.RegionUID == begun.RegionUID && taken.DecisionUID == begun.DecisionUID;
             }))
-            faction.RemoveTakenDecision(known.RegionUID, known.DecisionUID);
+            faction.RemoveTakenDecision(begun.RegionUID, begun.DecisionUID);
 
     for (const TTakenDecision& taken : ordered)
         if (RegionDefs.IsRegion(taken.RegionUID) && RgnDecisionDefs.TryGet(taken.DecisionUID) &&
@@ -140,7 +140,7 @@ void VetDecisions(TFaction& faction, const TMixedDoubleList& standing) {
 
 } // namespace
 
-TStandingOrders::TStandingOrders(const TFaction& faction)
+TKnownOrders::TKnownOrders(const TFaction& faction)
     : TaxLevels(faction.Economy.TaxLevels), BuiltActors(faction.Economy.BuiltActors),
       TakenDecisions(faction.Economy.TakenDecisions) {}
 
@@ -210,11 +210,11 @@ const TUnit* FindMisplacedUnit(const TFaction& faction, const TFaction& request)
     return misplaced == units.end() ? nullptr : *misplaced;
 }
 
-void VetNationalOrders(TFaction& faction, const TStandingOrders& standing) {
+void VetNationalOrders(TFaction& faction, const TKnownOrders& known) {
     VetMarketOrders(*faction.Trade.SellOffers, faction.UID);
     VetMarketOrders(*faction.Trade.BuyRequests, faction.UID);
-    VetTaxes(faction, standing.TaxLevels);
+    VetTaxes(faction, known.TaxLevels);
     VetPercentages(faction);
-    VetActors(faction, standing.BuiltActors);
-    VetDecisions(faction, standing.TakenDecisions);
+    VetActors(faction, known.BuiltActors);
+    VetDecisions(faction, known.TakenDecisions);
 }

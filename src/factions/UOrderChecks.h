@@ -7,8 +7,8 @@ class TFaction;
 class TStructure;
 
 /// What the game itself held before a faction took over its orders. Only changes to this are a player's doing.
-struct TStandingOrders {
-    explicit TStandingOrders(const TFaction& faction);
+struct TKnownOrders {
+    explicit TKnownOrders(const TFaction& faction);
 
     TDoubleList TaxLevels;
     TMixedDoubleList BuiltActors, TakenDecisions;
@@ -38,4 +38,4 @@ bool KnowsTroopsOf(const TFaction& faction, const TFaction& request);
 const TUnit* FindMisplacedUnit(const TFaction& faction, const TFaction& request);
 
 /// For a faction whose lists are now those of its orders file.
-void VetNationalOrders(TFaction& faction, const TStandingOrders& standing);
+void VetNationalOrders(TFaction& faction, const TKnownOrders& known);
