@@ -169,10 +169,10 @@ constexpr struct {
                    {"ChgFacRelationships", -200, 200},
                    {"SetControl", 0, 100}};
 
-std::string RegionNamedTwice(std::string_view value) {
+std::string_view RegionNamedTwice(const std::vector<std::string_view>& parameters) {
     std::set<std::string_view> regions;
-    for (const std::string_view parameter : ParametersOf(value))
-        if (parameter.starts_with("$rgn") && !regions.insert(parameter).second) return std::string(parameter);
+    for (const std::string_view parameter : parameters)
+        if (parameter.starts_with("$rgn") && !regions.insert(parameter).second) return parameter;
     return {};
 }
 
@@ -194,12 +194,13 @@ void CheckWords(const TSources& sources, const std::string& path) {
         const std::string value = ReplaceEach(TextBefore(TFileParser::ValueOfLine(lines[line]), "//"), ";", "|");
         if (value.starts_with('|') || ContainsStr(value, "||"))
             Tell(sources.PlaceOf(path, line), "a parameter without a text moves all others up; write NULL");
+        const auto parameters = ParametersOf(value);
         if (std::ranges::any_of(FreeTexts, isWord)) {
             const bool isWhole = std::ranges::any_of(WholeTexts, isWord);
             if (const std::string_view text = TFileParser::ValueOfLine(lines[line]);
                 ContainsStr(text, ";") && (isWhole || ContainsStr(text, "|")))
                 Tell(sources.PlaceOf(path, line), "a text can't hold \";\", which parts the parameters as \"|\" does");
-            for (const std::string_view text : ParametersOf(value))
+            for (const std::string_view text : parameters)
                 if (ContainsStr(GetLocalString(text), "|"))
                     Tell(sources.PlaceOf(path, line),
                          Concat("the text ", text, " can't hold \"|\", which parts the parameters"));
@@ -214,11 +215,11 @@ void CheckWords(const TSources& sources, const std::string& path) {
                                                                           !SameText(ExtractFileExt(picture), ".png"))
             Tell(sources.PlaceOf(path, line),
                  Concat("\"", picture, "\" stands in the place of the picture; write NULL for none"));
-        if (const std::string region = RegionNamedTwice(value); !region.empty())
+        if (const std::string_view region = RegionNamedTwice(parameters); !region.empty())
             Ask(sources.PlaceOf(path, line), Concat("this line names ", region, " twice"));
         if (std::ranges::any_of(KeywordsOfDates, isWord) && !IsDate(GetField(value, 1)))
             Tell(sources.PlaceOf(path, line), Concat(word, " takes a date like 1001/04/01"));
-        for (const std::string_view parameter : ParametersOf(value)) {
+        for (const std::string_view parameter : parameters) {
             if (LooksLikeTag(parameter) && !FactionDefs.GetByTag(parameter))
                 TellOnce(sources.PlaceOf(path, line), Concat("no nation has the tag ", parameter));
             if (IsMisspeltComparison(parameter))
