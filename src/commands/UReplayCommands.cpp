@@ -12,7 +12,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
-#include "game/UOrigin.h"
+#include "game/UPasswords.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/structures/UStructures.h"

@@ -13,6 +13,7 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "game/UOrigin.h"
+#include "game/UPasswords.h"
 #include "host/UHost.h"
 #include "host/UOrdersFiles.h"
 #include "host/UTurnDrafts.h"

@@ -1,17 +1,16 @@
-// Telling games and data apart, and proving whose orders are. The settings hold keys, and the files only their locks.
+// Telling games and data apart, and proving whose orders are.
 #include "game/UOrigin.h"
 
 #include "foundation/files/UBlockText.h"
-#include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "game/UPasswords.h"
 #include "platform/Clock.h"
 #include "platform/Digest.h"
-#include "platform/FileSystem.h"
 #include "platform/Passwords.h"
 #include "settings/USettings.h"
 
@@ -19,47 +18,6 @@ namespace {
 
 constexpr std::string_view Tag = "Orders", EndOfOrders = "{/Faction}";
 constexpr std::size_t LinesBeforeSignature = 3; ///< the tag, the game with its hosting, and the data
-
-struct TSecret {
-    const char* Key;
-    std::string& Value;
-};
-
-std::array<TSecret, 2> Secrets() {
-    return {{{"Password", Password}, {"OldPassword", OldPassword}}};
-}
-
-std::string FileOfSecrets() {
-    return JoinPath(SettingsFolder, "General.opt");
-}
-
-void WriteSecret(const char* name, std::string_view value) {
-    platform::MakePrivate(FileOfSecrets());
-    TFileParser::WriteValue(FileOfSecrets(), name, value);
-}
-
-/// The keys of all passwords that have given way to others, separated by bars. Which games still need them can't be
-/// told, so none is ever dropped.
-constexpr const char* FormerKeys = "FormerPasswords";
-
-std::string ReadFormerKeys() {
-    return TFileParser::GetValueFromList(ReadLines(FileOfSecrets()).value_or(Lines()), FormerKeys);
-}
-
-void KeepFormerKey(std::string_view key) {
-    const std::string former = ReadFormerKeys();
-    if (!ContainsStr(former, key)) WriteSecret(FormerKeys, Concat(former, key, '|'));
-}
-
-/// Of all passwords that the settings hold, and have held. Empty when none fits.
-std::string FindOwnKey(std::string_view lock) {
-    const std::string former = ReadFormerKeys();
-    std::vector<std::string_view> secrets = SplitFields(former);
-    secrets.insert(secrets.begin(), {Password, OldPassword});
-    for (std::string_view secret : secrets)
-        if (std::string key = platform::FindKey(secret, lock); !key.empty()) return key;
-    return {};
-}
 
 /// A file may be indented anew on its way, and get other line ends.
 std::string TextToSign(LineSpan lines) {
@@ -124,26 +82,6 @@ FileOnDisk FindFileOfGame(std::string_view path) {
 
 bool IsHostedHere() {
     return FindFileOfGame(GameSim->GetHostFilePath()) != FileOnDisk::Missing;
-}
-
-bool KnowsPassword(std::string_view lock) {
-    return lock.empty() || !FindOwnKey(lock).empty();
-}
-
-void HidePasswords(std::string_view lockOfGame) {
-    for (const TSecret& secret : Secrets()) {
-        if (secret.Value.empty() || platform::IsPasswordKey(secret.Value)) continue;
-        const std::string key = platform::FindKey(secret.Value, lockOfGame);
-        secret.Value = key.empty() ? platform::MakePasswordKey(secret.Value) : key;
-        WriteSecret(secret.Key, secret.Value);
-    }
-    if (!OldPassword.empty()) KeepFormerKey(OldPassword); // another one may soon stand in its place
-}
-
-void ChangePassword(const std::string& typed) {
-    if (platform::IsPasswordKey(Password)) KeepFormerKey(Password);
-    Password = typed;
-    WriteSecret("Password", typed.empty() ? "" : platform::MakePasswordKey(typed));
 }
 
 std::string SealOrders(std::string orders, std::string_view lock) {

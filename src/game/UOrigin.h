@@ -17,15 +17,6 @@ FileOnDisk FindFileOfGame(std::string_view path);
 /// Whoever has the host file of the game in play ends its turns; all others are guests.
 bool IsHostedHere();
 
-/// Whether the player's settings hold the password behind that lock. Anybody may open what has none.
-bool KnowsPassword(std::string_view lock);
-
-/// Passwords that stand in the settings as they were typed give way to their keys.
-void HidePasswords(std::string_view lockOfGame);
-/// The password stays in memory as it is typed; the settings get its key. Until their next turn, games still have the
-/// lock of the one before, whose key is kept.
-void ChangePassword(const std::string& typed);
-
 /// Adds to the text of an orders file what ReadOrigin finds there. The lock is that by which the host will judge them.
 std::string SealOrders(std::string orders, std::string_view lock);
 

@@ -9,7 +9,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "game/UOrigin.h"
+#include "game/UPasswords.h"
 #include "platform/Passwords.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
