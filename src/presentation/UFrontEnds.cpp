@@ -198,8 +198,16 @@ TSpan FindRoomBelowBars(const TFrontEndElt& screen) {
             (menu ? menu->X : screen.X + RenderInfos.ScreenWidth) - margin};
 }
 
-/// Between the bars where there is room, so that it covers no town, and otherwise just below the lower one. The lists
-/// of the menus have their titles there: below those then.
+/// On the screen, of the open window of the menus.
+std::optional<int> FindFootOfMenuWindow() {
+    for (const char* name : {"FILEPICK", "FACTIONPICK", "OPTIONS"})
+        if (const TFrontEndElt* window = FrontEnds.GetFEEByUID(FrontEndUID(name), true))
+            return MulDiv(window->Y + window->GetHeight(), window->Zoom, NaturalSize);
+    return std::nullopt;
+}
+
+/// Between the bars where there is room, so that it covers no town, and otherwise just below the lower one. The windows
+/// of the menus have their titles there: in the middle below those then.
 TPoint PlaceStatusBox(const TFrontEndElt& screen, TSpan room, int width, int height) {
     constexpr int belowBars = 52, edge = 2;
     const TFrontEndElt* bar = FrontEnds.GetFEEByUID(FrontEndUID("MAINBAR"), true);
@@ -207,8 +215,8 @@ TPoint PlaceStatusBox(const TFrontEndElt& screen, TSpan room, int width, int hei
     const int gap = bar && menu ? menu->X - bar->X - bar->GetWidth() : 0;
     if (gap >= width) return {menu->X - (gap + width) / 2, bar->Y + std::max((bar->GetHeight() - height) / 2, 0)};
     const int middle = screen.X + (RenderInfos.ScreenWidth - width) / 2;
-    if (GameStates.IsInState(stFilePick) || GameStates.IsInState(stFactionPick))
-        return {middle, screen.Y + RenderInfos.ScreenHeight - height - edge};
+    const int lowest = RenderInfos.ScreenHeight - height - edge;
+    if (const auto foot = FindFootOfMenuWindow()) return {middle, std::min((*foot + lowest) / 2, lowest)};
     return {std::max(std::min(middle, room.Right - width), room.Left), screen.Y + belowBars};
 }
 
