@@ -128,11 +128,10 @@ std::string OrdersText(TFaction& faction) {
 }
 
 bool THost::WriteOrders(TFaction& faction) {
-    std::string& lock = faction.Slots[Slot::GamePassword];
-    const std::string ofThisTurn = lock; // the text may order another one for the next
-    const std::string orders = SealOrders(OrdersText(faction), ofThisTurn);
-    lock = ofThisTurn;
-    return WriteGameFile(GetOrdersPath(faction), orders, UsualWrapping());
+    const std::string lock = faction.Slots[Slot::GamePassword];
+    // The text may order another one for the next turn.
+    const ScopedValue ofThisTurn(faction.Slots[Slot::GamePassword], lock);
+    return WriteGameFile(GetOrdersPath(faction), SealOrders(OrdersText(faction), lock), UsualWrapping());
 }
 
 bool THost::WriteComputerOrders(TFaction& faction) {
