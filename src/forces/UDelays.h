@@ -17,9 +17,9 @@ int ForecastStep(const TGroup& group, int region);
 /// others join it on the way, and when those who march in step with it come by.
 int GetLongestDelay(const TGroup& group);
 
-/// Itself, or whoever has recruits in his ranks, for whom it waits as well: the headquarters that is to take it along,
-/// or the troops that are to board.
-const TGroup& GetWhoSetsOutFirst(const TGroup& group);
+/// The force with the recruits for whom it waits: itself, the headquarters that is to take it along, or the troops that
+/// are to board. Nothing when it waits for none.
+const TGroup* FindAwaitedRecruits(const TGroup& group);
 
 /// Whoever is held in place is not, whatever its orders: recruits in its ranks are enough.
 bool IsOnTheMarch(const TGroup& group);

@@ -354,20 +354,20 @@ int TGroup::GetRgnToBeUnloaded(LogRefusal log) const {
 
 // --- Synchronised moves
 
-const TGroup& GetWhoSetsOutFirst(const TGroup& group) {
-    if (!group.IsMoving() || group.HasMarkedUnit()) return group;
+const TGroup* FindAwaitedRecruits(const TGroup& group) {
+    if (group.HasMarkedUnit()) return &group;
+    if (!group.IsMoving()) return nullptr;
     const TGroup* cargo = group.IsNaval() ? group.GetLinkingGroup() : nullptr;
-    if (cargo && cargo->HasMarkedUnit()) return *cargo;
-    if (!group.HasSpecOrder(SpecialOrder::SynchMove)) return group;
-    const TGroup* leader = FirstWhere(HomeOf(group).Groups, [&](const TGroup& other) {
+    if (cargo && cargo->HasMarkedUnit()) return cargo;
+    if (!group.HasSpecOrder(SpecialOrder::SynchMove)) return nullptr;
+    return FirstWhere(HomeOf(group).Groups, [&](const TGroup& other) {
         return other.HasMarkedUnit() && other.EndSubSpace == group.EndSubSpace && LeadsInStep(other) &&
                Follows(group, other);
     });
-    return leader ? *leader : group;
 }
 
 bool IsOnTheMarch(const TGroup& group) {
-    return group.IsMoving() && !group.HasFixedUnit(0) && &GetWhoSetsOutFirst(group) == &group;
+    return group.IsMoving() && !group.HasFixedUnit(0) && !FindAwaitedRecruits(group);
 }
 
 bool CanKeepStep(const TGroup& group) {

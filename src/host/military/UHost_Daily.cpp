@@ -55,9 +55,9 @@ void SpendDayInCamp(TGroup& group, bool lastDay) {
         if (!unit->IsNewRecruit() && unit->EndRefit()) Commission(*unit, group); // nobody forms who is not paid
 }
 
-/// For recruits, its own or those of whoever sets out first, before it goes after others.
+/// For recruits, before it goes after others.
 bool WaitsToFollow(const TGroup& group) {
-    return group.HasInterceptTarget() && GetWhoSetsOutFirst(group).HasMarkedUnit();
+    return group.HasInterceptTarget() && FindAwaitedRecruits(group);
 }
 
 // --- Air reconnaissance

@@ -137,7 +137,7 @@ private:
     }
 
     void AddArrivalTo(TMapHint& hint) const {
-        if (GetWhoSetsOutFirst(Group).HasMarkedUnit()) return; // the end of their training is told below
+        if (FindAwaitedRecruits(Group)) return; // the end of their training is told below
         const int days = GetDaysUntil(Group, Group.Path.Count() - 1);
         if (days < Impassable) return hint.Add("walker", TellArrival(days));
         // Ice, ships or a border have closed the way since it was ordered.
@@ -168,11 +168,11 @@ private:
     }
 
     void AddTrainingTo(TMapHint& hint) const {
-        const TGroup& first = GetWhoSetsOutFirst(Group);
-        const std::string month = TellEndOfTraining(first);
+        const TGroup* awaited = FindAwaitedRecruits(Group);
+        const std::string month = awaited ? TellEndOfTraining(*awaited) : "";
         if (month.empty()) return;
         const std::string text = FormatLocal(GetLocalString("strFactInTraining"), {Emphasize(month)});
-        hint.Add("hourglass", &first == &Group ? text : Concat(first.GetName(), ": ", text));
+        hint.Add("hourglass", awaited == &Group ? text : Concat(awaited->GetName(), ": ", text));
     }
 
     void AddStateTo(TMapHint& hint) const {

@@ -242,7 +242,7 @@ void PointAt(TSize counter, int daysWidth, TSegments& lines) {
 /// Ice, snow or ships may close a way after it was ordered. Of recruits who keep a force from setting out, its hint
 /// tells.
 std::string TellDays(const TGroup& group, int days, std::string text) {
-    if (GetWhoSetsOutFirst(group).HasMarkedUnit()) return "";
+    if (FindAwaitedRecruits(group)) return "";
     return days < Impassable ? text : GetLocalString("strNoPassage");
 }
 
