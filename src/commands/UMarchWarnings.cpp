@@ -121,10 +121,6 @@ int GetMonthlyLossAboard(const TGroup& group, const TGroup& fleet) {
     return loss < NotableLoss ? 0 : loss;
 }
 
-int GetStepCost(const TGroup& group, int from, int to) {
-    return group.GetFaction()->IsLinkCut(from, to) ? Impassable : group.GetMoveCost(from, to, WithCrossing::Yes);
-}
-
 std::string GetClosedWayText(const TGroup& group, int region) {
     return TellWhatCloses(group, FindDirectWay(group, region));
 }

@@ -9,6 +9,10 @@ class TGroup;
 /// with those who keep step with it.
 int GetDaysOnWay(const TGroup& group, int leg);
 
+/// The days that the march between two neighbours takes by itself. Impassable also where the enemy's ships close a
+/// strait.
+int GetStepCost(const TGroup& group, int from, int to);
+
 /// The days until it is in a region next to its own, if it were sent there with those whom it takes along. Impassable
 /// when it can't go.
 int ForecastStep(const TGroup& group, int region);

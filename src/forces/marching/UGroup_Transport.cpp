@@ -156,9 +156,8 @@ int GetDaysSavedByForce(const TGroup& group) {
 
 /// By itself.
 int ForecastOwnStep(const TGroup& group, int region) {
-    if (OwnerOf(group).IsLinkCut(group.StartSubSpace, region)) return Impassable;
     const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
-    const int cost = marching->GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
+    const int cost = GetStepCost(*marching, group.StartSubSpace, region);
     group.Move.MoveBlockReason = marching->Move.MoveBlockReason;
     return cost < Impassable ? GetDaysBeforeLeaving(group) + ForecastNextLeg(*marching, region) : cost;
 }
@@ -178,6 +177,10 @@ TListGroups ListPartners(const TGroup& group) {
         });
     }
     return partners;
+}
+
+int GetStepCost(const TGroup& group, int from, int to) {
+    return OwnerOf(group).IsLinkCut(from, to) ? Impassable : group.GetMoveCost(from, to, WithCrossing::Yes);
 }
 
 int GetDaysOnWay(const TGroup& group, int leg) {

@@ -8,7 +8,6 @@
 #include "commands/ULandings.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchRefusals.h"
-#include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
 #include "commands/UShortfall.h"
 #include "commands/UStructureCommands.h"
