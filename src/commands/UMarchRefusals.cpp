@@ -2,7 +2,8 @@
 #include "commands/UMarchRefusals.h"
 
 #include "commands/UForceTexts.h"
-#include "commands/UMarchWarnings.h"
+#include "forces/UDelays.h"
+#include "foundation/maths/UPathFinder.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "world/weather/UWeather.h"
 
@@ -11,6 +12,42 @@ namespace {
 std::string TellLackOfShips(const TGroup& fleet, int load) {
     const int room = fleet.GetFreeTransportCapacity();
     return load > room ? WithWeightAndRoom(strNotEnoughTransport, load, room) : strNotEnoughTransport;
+}
+
+/// Empty unless the enemy's ships close the strait between these shores.
+std::string GetStraitText(const TGroup& group, int from, int to) {
+    const bool isClosed = group.GetFaction()->IsLinkCut(from, to);
+    return isClosed ? FormatLocal(GetLocalString("strStraitClosed"), {RegionDefs.Get(to)->Name}) : "";
+}
+
+/// The way by land through the fewest regions, be it closed or not; of several the quickest. Empty without one.
+TIntList FindDirectWay(const TGroup& group, int to) {
+    constexpr int perRegion = 100 * Impassable;
+    TPathFinder map(0, std::numeric_limits<int>::max(), UseHeuristic::No);
+    for (const TRegionDef* region : RegionDefs) map.Add(region->UID, region->Name, region->XC, region->YC);
+    for (const TRegionDef* region : RegionDefs)
+        for (const int next : RegionDefs.GetAdjLandRegionsList(region->UID))
+            map.FindNode(region->UID)->AddNeighborByUID(next);
+    map.OnGetNodeCost = [&group](const TPathNode& from, const TPathNode& next) {
+        return perRegion + GetStepCost(group, from.UID, next.UID);
+    };
+    TIntList way;
+    return map.Find(group.StartSubSpace, to, way) ? way : TIntList();
+}
+
+/// What closes the direct way there to troops on land. Empty when nothing does, or no land leads there.
+std::string GetClosedWayText(const TGroup& group, int region) {
+    const TIntList way = FindDirectWay(group, region);
+    for (int stop = 1; stop < way.Count(); ++stop) {
+        const int from = way[stop - 1], next = way[stop];
+        if (GetStepCost(group, from, next) < Impassable) continue;
+        const std::string &name = RegionDefs.Get(next)->Name, &before = RegionDefs.Get(from)->Name;
+        const std::string strait = GetStraitText(group, from, next);
+        return strait.empty()
+                   ? FormatLocal(GetLocalString("strDirectWayClosed"), {before, name, GetBarText(group, next)})
+                   : strait;
+    }
+    return "";
 }
 
 } // namespace
@@ -51,11 +88,6 @@ std::string GetNoWayText(const TGroup& group, int region) {
         return closed.empty() ? strNoPathFoundArmy : closed;
     }
     return RegionDefs.IsLandRegion(region) ? GetLocalString("strLandsFromBeside") : strNoPathFoundGeneric;
-}
-
-std::string GetStraitText(const TGroup& group, int from, int to) {
-    const bool isClosed = group.GetFaction()->IsLinkCut(from, to);
-    return isClosed ? FormatLocal(GetLocalString("strStraitClosed"), {RegionDefs.Get(to)->Name}) : "";
 }
 
 std::string GetIceText(int from, int to) {

@@ -15,8 +15,6 @@ std::string GetBarText(const TGroup& group, int region);
 std::string GetNoWayText(const TGroup& group, int region);
 /// For a fleet that finds no way. Empty unless ice closes where it would set out or arrive, or all sea beside that.
 std::string GetIceText(int from, int to);
-/// Empty unless the enemy's ships close the strait between these shores.
-std::string GetStraitText(const TGroup& group, int from, int to);
 /// How much they weigh stands there, unless something else than their number keeps them off the ships.
 std::string TellLackOfShips(const TGroup& fleet, const TGroup& troops);
 /// By rail or by boat. Empty when there is room for it.

@@ -2,7 +2,6 @@
 #include "commands/UMarchWarnings.h"
 
 #include "commands/UMapForces.h"
-#include "commands/UMarchRefusals.h"
 #include "commands/USpecialOrders.h"
 #include "factions/diplomacy/UFreedLand.h"
 #include "factions/diplomacy/UTribes.h"
@@ -11,7 +10,6 @@
 #include "forces/marching/UArrival.h"
 #include "foundation/UDates.h"
 #include "foundation/lists/UListQueries.h"
-#include "foundation/maths/UPathFinder.h"
 
 namespace {
 
@@ -62,35 +60,6 @@ std::string GetTiredAtSeaText(TGroup& group) {
     return loss < NotableLoss ? "" : FormatLocal(GetLocalString("strLongAtSea"), {days, group.GetName(), loss});
 }
 
-/// The way by land through the fewest regions, be it closed or not; of several the quickest. Empty without one.
-TIntList FindDirectWay(const TGroup& group, int to) {
-    constexpr int perRegion = 100 * Impassable;
-    TPathFinder map(0, std::numeric_limits<int>::max(), UseHeuristic::No);
-    for (const TRegionDef* region : RegionDefs) map.Add(region->UID, region->Name, region->XC, region->YC);
-    for (const TRegionDef* region : RegionDefs)
-        for (const int next : RegionDefs.GetAdjLandRegionsList(region->UID))
-            map.FindNode(region->UID)->AddNeighborByUID(next);
-    map.OnGetNodeCost = [&group](const TPathNode& from, const TPathNode& next) {
-        return perRegion + GetStepCost(group, from.UID, next.UID);
-    };
-    TIntList way;
-    return map.Find(group.StartSubSpace, to, way) ? way : TIntList();
-}
-
-/// Empty when the whole way is open.
-std::string TellWhatCloses(const TGroup& group, const TIntList& way) {
-    for (int stop = 1; stop < way.Count(); ++stop) {
-        const int from = way[stop - 1], next = way[stop];
-        if (GetStepCost(group, from, next) < Impassable) continue;
-        const std::string &name = RegionDefs.Get(next)->Name, &before = RegionDefs.Get(from)->Name;
-        const std::string strait = GetStraitText(group, from, next);
-        return strait.empty()
-                   ? FormatLocal(GetLocalString("strDirectWayClosed"), {before, name, GetBarText(group, next)})
-                   : strait;
-    }
-    return "";
-}
-
 /// Of the power that a march costs. Empty when that is not notable, or a rest soon restores it.
 std::string GetLossOnMarchText(TGroup& group) {
     constexpr int daysWithoutFatigue = 20;
@@ -119,10 +88,6 @@ int GetMonthlyLossAboard(const TGroup& group, const TGroup& fleet) {
     const bool liesAtSea = fleet.IsNaval() && !fleet.IsInHarbor();
     const int loss = liesAtSea ? ForecastLossAboard(group, fleet, fleet.StartSubSpace, DaysPerTurn) : 0;
     return loss < NotableLoss ? 0 : loss;
-}
-
-std::string GetClosedWayText(const TGroup& group, int region) {
-    return TellWhatCloses(group, FindDirectWay(group, region));
 }
 
 std::string GetForcedAttackOnWayText(const TGroup& group) {

@@ -21,8 +21,6 @@ std::string GetFortsOnWayText(const TGroup& fleet);
 std::string GetFightOnLeavingText(const TGroup& group);
 /// Where it will first have to attack, be that its goal or on the way there. Empty when it has not to.
 std::string GetForcedAttackOnWayText(const TGroup& group);
-/// What closes the direct way there to troops on land. Empty when nothing does, or no land leads there.
-std::string GetClosedWayText(const TGroup& group, int region);
 /// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose
 /// capital it is, or that they have to leave again.
 std::string WithStayWarning(std::string_view text, int region);
