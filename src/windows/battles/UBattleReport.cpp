@@ -184,13 +184,16 @@ TFlagTexts GetCombatFlag(int flag) {
     return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number)), GetEffect(flag)};
 }
 
-Lines NameDefences(const TSideSummary& side, bool hasGround) {
+std::string TellDefences(const TSideSummary& side, bool hasGround) {
     constexpr std::string_view defences[] = {"Cs", "Trench", "Ground"};
-    Lines named;
-    for (const TSign& sign : ListSigns(side, side, false, hasGround))
-        if (Contains(defences, sign.Text) && sign.IsShown && sign.HasTold())
-            named.push_back(GetLocalString(Concat("strBattleSign", sign.Text)));
-    return named;
+    std::string told;
+    for (const TSign& sign : ListSigns(side, side, false, hasGround)) {
+        if (!Contains(defences, sign.Text) || !sign.IsShown || !sign.HasTold()) continue;
+        std::string name = GetLocalString(Concat("strBattleSign", sign.Text));
+        if (!told.empty()) name.replace(0, 1, LowerCase(name.substr(0, 1)));
+        told += Concat(told.empty() ? "" : ", ", name);
+    }
+    return told;
 }
 
 bool IsTrain(const TBattleLogUnitInfo& unit) {

@@ -83,8 +83,8 @@ private:
     std::vector<TZekDxComponent*> Hidden; ///< while there is no report
 };
 
-/// What helps those of a side on land who defend themselves: "In buildings", "Dug in", "On good ground".
-Lines NameDefences(const TSideSummary& side, bool hasGround);
+/// What helps those of a side on land who defend themselves: "In buildings, dug in". Empty when nothing does.
+std::string TellDefences(const TSideSummary& side, bool hasGround);
 
 inline constexpr int CombatFlagCount = 32;
 inline constexpr int SmallFlag = 82; ///< in percent

@@ -26,14 +26,6 @@ TArmCounts CountArms(const TListGroups& groups) {
     return arms;
 }
 
-/// "In buildings, dug in".
-std::string ListDefences(const TSideSummary& side, bool hasGround) {
-    Lines named = NameDefences(side, hasGround);
-    for (int later = 1; later < CountOf(named); ++later)
-        named[later].replace(0, 1, LowerCase(named[later].substr(0, 1)));
-    return Join(named, ", ");
-}
-
 /// Of a force that does not open the battle, as far as the player knows of it. Allies may be at peace with the enemy.
 bool MayJoinLater(const TGroup& group, const TListGroups& engaged) {
     const auto isEnemy = [&](const TGroup& other) { return IsEnemyOf(group, other.FactionUID); };
@@ -122,7 +114,7 @@ void TGUIBattlePlanner::FillAnalysis() const {
     const auto describe = [&](const std::string& whose, const TSide& side) {
         SetText(Concat("lb", whose, "Name"), side.Leader->GetName());
         SetText(Concat("lb", whose, "Power"), WriteFigure(side.Stand.Strength));
-        Lines stand{ListDefences(side.Stand, hasGround),
+        Lines stand{TellDefences(side.Stand, hasGround),
                     FormatLocal(GetLocalString("strGUI_BP_HeldBack"), {side.HeldBack})};
         std::erase(stand, "");
         SetText(Concat("lb", whose, "Stand"), Join(stand, "\xA7"));
