@@ -103,8 +103,7 @@ protected:
             Started = Milliseconds();
             EndTurn(); // once more for each question that is put to him first
         } else if (GameSim->CurrentTurn > Turn && !GameSim->Host->Hosting) {
-            std::printf("A turn of %.1f s, with a second for each battle's result\n",
-                        (Milliseconds() - Started) / 1000);
+            std::printf("A turn of %.1f s\n", (Milliseconds() - Started) / 1000);
             Check(Answers.Report("  without an answer at most"));
             Check(Frames.Report("  without a new frame at most"));
             RequestTermination();

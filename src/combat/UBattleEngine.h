@@ -117,7 +117,8 @@ public:
     /// Also gives each group the terrain it fights on and the river it crosses.
     static const TTerrainDef& GetBattleTerrain(const TRegionCmn& region, const TListGroups& engaged);
     static const TTerrainDef& GetExchangeTerrain(const TGroup& acting, const TGroup& target);
-    /// Whether the player sees the battle: one of `groups`, or without them any group in the region, is the player's.
+    /// Whether the player sees the battle: he wants to see any, and one of `groups`, or without them any group in the
+    /// region, is his.
     static bool IsBattleVisible(int regionUID, const TListGroups* groups = nullptr);
     static bool HasSkipAssaultFirstRound(const TListGroups& engaged);
     /// Ships do, and guns where the rules say so. For all others one payment lasts the day.

@@ -8,6 +8,7 @@
 #include "foundation/display/UDisplay.h"
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -67,7 +68,7 @@ const TTerrainDef& TBattleEngine::GetExchangeTerrain(const TGroup& acting, const
 
 bool TBattleEngine::IsBattleVisible(int regionUID, const TListGroups* groups) {
     const TFaction* player = GameSim->PlayerFaction;
-    if (!Display().IsPresent() || !player || GameSim->IsRegionFogged(regionUID)) return false;
+    if (!Display().IsPresent() || HostScaleDelay == 0 || !player || GameSim->IsRegionFogged(regionUID)) return false;
     if (groups)
         return std::any_of(groups->begin(), groups->end(),
                            [&](const TGroup* group) { return group->FactionUID == player->UID; });

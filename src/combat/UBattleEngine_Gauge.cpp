@@ -111,7 +111,7 @@ void TBattleEngine::UpdateGauge(int regionUID, const TListGroups& engaged, int r
     const TFaction &friends = *friendly.GetFaction(), &foes = *enemy.GetFaction();
     const bool naval = !enemy.IsLand();
     const TBattleOnScreen onScreen(regionUID);
-    if (HostScaleDelay > 0) Display().OpenState(ScreenState::HostScale);
+    Display().OpenState(ScreenState::HostScale);
 
     TCombatGaugeInfos& gauge = GameSim->BattleDisplay;
     gauge.ForceRatio = GetPlayerForceRatio(engaged);
@@ -133,7 +133,7 @@ void TBattleEngine::UpdateGauge(int regionUID, const TListGroups& engaged, int r
     }
 
     if (gauge.ForceRatio > 0) onScreen.DrawFrames(BRSmallStep + inoBattleGaugeReplaceMode * FramesPerReplaceStep);
-    GaugeCountdown = HostScaleDelay * HostScaleDelay * inoBattleDelayCoeff - CountdownHeadStart;
+    GaugeCountdown = inoBattleDelayCoeff - CountdownHeadStart;
 }
 
 std::string TBattleEngine::BuildBattleText(std::string_view round, std::string_view factionName, bool naval) {

@@ -51,7 +51,7 @@ TBattleOnScreen::~TBattleOnScreen() {
 }
 
 void TBattleOnScreen::DrawFrames(int count) const {
-    Display().ShowFrames(count);
+    Display().ShowFrames(count * HostScaleDelay);
 }
 
 void TBattleEngine::CallBattlePlanner(int regionUID) {

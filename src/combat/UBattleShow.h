@@ -10,5 +10,6 @@ public:
     TBattleOnScreen(const TBattleOnScreen&) = delete;
     TBattleOnScreen& operator=(const TBattleOnScreen&) = delete;
 
+    /// So many for each step of HostScaleDelay.
     void DrawFrames(int count) const;
 };

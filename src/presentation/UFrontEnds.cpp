@@ -307,7 +307,7 @@ void DrawHosting(TListThings& list) {
     const TFrontEndElt* thing = messages ? FrontEnds.GetFEEByUID(messages->UID, true) : nullptr;
     if (!thing) return;
     const int room = messages->GetParam(0, false);
-    const bool onScale = InoCombatGauge <= 1 && GameStates.IsInState(stHostScale) && HostScaleDelay != 0;
+    const bool onScale = InoCombatGauge <= 1 && GameStates.IsInState(stHostScale);
     if (!onScale) { // The news of a battle take the place of the tip and the bar.
         constexpr int tipRow = 2;
         const int percent =

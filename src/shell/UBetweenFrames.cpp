@@ -42,8 +42,8 @@ bool IsResultShown() {
 }
 
 void ShowResult(const TGameEvent& battle) {
-    constexpr int shortest = 1000, forEachStep = 1000;
-    Screen.Messages.ResultShownUntil = platform::Milliseconds() + shortest + forEachStep * HostScaleDelay;
+    constexpr int forEachStep = 2000;
+    Screen.Messages.ResultShownUntil = platform::Milliseconds() + forEachStep * HostScaleDelay;
     SetStatusMessage(battle.GetDisplayText());
 }
 

@@ -122,7 +122,7 @@ void TMain::CloseState(int state) {
 /// Some battles are over sooner than their gauge can be read.
 void TMain::LetGaugeBeRead() {
     if (!GameStates.IsInState(stHostScale)) return;
-    const int leastFrames = 25 * (1 + HostScaleDelay);
+    const int leastFrames = 50 * HostScaleDelay;
     ShowFrames(GaugeOpened + leastFrames - RenderInfos.FrameCounter);
 }
 

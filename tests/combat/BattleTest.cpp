@@ -5,6 +5,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "script/UEventStates.h"
+#include "settings/UInterfaceSettings.h"
 
 #include <functional>
 #include <set>
@@ -840,6 +841,32 @@ TEST_F(Battle, WatchingChangesNothing) {
     EXPECT_THAT(GameSim->BattleDisplay.CurrentTexts[0], testing::StartsWith("Round "));
     EXPECT_EQ(GameSim->Host->BusyDepth, 0);
     EXPECT_EQ(GameSim->BattleDisplay.DisplayedRegion, NoUID);
+}
+
+TEST_F(Battle, IsShownAsLongAsThePlayerWants) {
+    struct TClock : TDisplay {
+        int Frames = 0, Sounds = 0;
+        bool IsPresent() const override { return true; }
+        void ShowFrames(int count) override { Frames += count; }
+        void PlayBattleNoise(BattleNoise, int) override { ++Sounds; }
+    };
+    RetreatRule = false;
+    std::vector<int> frames;
+    for (const int step : {0, 1, 2, 3}) {
+        HostScaleDelay = step;
+        ClearField();
+        RandSeed = 5;
+        Attackers(8);
+        Defenders(8);
+        TClock clock;
+        SetDisplay(&clock);
+        EXPECT_TRUE(Fight(Field));
+        SetDisplay(nullptr);
+        frames.push_back(clock.Frames);
+        EXPECT_EQ(clock.Sounds > 0, step > 0) << "all at once when nothing is shown";
+    }
+    EXPECT_EQ(frames[0], 0);
+    for (const int step : {1, 2, 3}) EXPECT_NEAR(frames[step], step * frames[1], frames[1] / 4) << step;
 }
 
 TEST_F(Battle, BattlesOfOddForcesAlwaysEnd) {

@@ -71,7 +71,7 @@ void ShowInPanels(TListThings& list) {
     const TFrontEndDef* def = FrontEnds.GetFED("HOSTSCALE", false);
     TFrontEndElt* panel = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
     const bool isFought = battle.ForceRatio != 0 && RegionDefs.IsRegion(battle.DisplayedRegion);
-    if (!panel || HostScaleDelay == 0 || !isFought) return;
+    if (!panel || !isFought) return;
     panel->AddSlave(0, battle.Friendly.Flag);
     panel->AddSlave(1, battle.Enemy.Flag);
     if (InoCombatGauge != inPanel) {
