@@ -203,6 +203,13 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
         const ScopedValue town(message.Value2, 0);
         EXPECT_THAT(GetBattleHeading(*ReadBattleReport()), testing::EndsWith("Redferry (outside Fort Tarsk)"));
     }
+    {
+        const ScopedValue rounds(cbtNbRoundsPerDay, 10);
+        TBattleSummary longBattle = battle;
+        longBattle.Log.AddUnitEntry(unit, 9, TRecordSide::Own);
+        const ScopedValue detail(message.Detail, longBattle.GetText());
+        EXPECT_EQ(ReadBattleReport()->LastRound, 9);
+    }
     p.Click("GUIBattleSummary.btnSwitch");
     p.WaitFor("GUIAdvBattleReport.btn_State5");
     p.Wait(3);

@@ -9,10 +9,9 @@
 #include "foundation/texts/ULabels.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
 
 namespace {
-
-constexpr int MaxRounds = 6;
 
 /// That of its leader, unless there is none or the settings want the faction itself.
 const TFactionDef* FindNation(const TSideSummary& side) {
@@ -87,7 +86,7 @@ std::optional<TReadReport> ReadBattleReport() {
                battle.Log.CountRoundEntries(round, TRecordSide::Enemy) > 0;
     };
     // Whoever is drawn into a battle of others may miss its first rounds.
-    for (int round = MaxRounds - 1; round >= 0; --round)
+    for (int round = cbtNbRoundsPerDay - 1; round >= 0; --round)
         if (wasFought(round)) {
             report->LastRound = std::max(report->LastRound, round);
             report->FirstRound = round;
