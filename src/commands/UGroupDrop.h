@@ -19,6 +19,7 @@ struct TBeforeJoining {
     int Days = 0;          ///< that the march of the second would have taken
     int Penalty = 100;     ///< for lack of command: the lower of theirs, in percent
     int GathersIn = NoUID; ///< where only the second was to go
+    bool Ambush = false;   ///< one of them lay in wait
     Lines GivenUp;
     std::vector<const TGroup*> Armies; ///< to which they belonged; both may be one
 };

@@ -75,7 +75,7 @@ int GetPostponedGoal(const TGroup& force) {
 
 std::string TellJoining(const TGroupDrop& drop) {
     TGroup& target = *drop.Target;
-    const auto& [first, second, held, daysBefore, penalty, gathersIn, givenUp, armies] = drop.Before;
+    const auto& [first, second, held, daysBefore, penalty, gathersIn, ambush, givenUp, armies] = drop.Before;
     const std::string newName = target.GetName();
     const bool keepsFirst = !drop.PartInPort && newName == first; // the larger has given its name
     const std::string &name = keepsFirst ? second : first, &joined = keepsFirst ? first : second;
@@ -87,6 +87,8 @@ std::string TellJoining(const TGroupDrop& drop) {
         sentences = {FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore})};
     if (!drop.PartInPort && newName != joined) sentences.push_back(TellOf("strNowCalled", {&target}));
     Lines lost = givenUp;
+    if (ambush && !(target.HasSpecOrder(SpecialOrder::Ambush) && target.GetAmbushChance() > 0))
+        lost.push_back(LowerCase(GetLocalString(Concat("strOrderName", SpecialOrder::Ambush))));
     std::ranges::copy(ListArmiesLeft(armies, target), std::back_inserter(lost));
     sentences.insert(sentences.end(), {TellGivenUp(lost), held});
     if (const int goal = gathersIn > 0 ? gathersIn : GetPostponedGoal(target); goal > 0)
@@ -181,6 +183,7 @@ TBeforeJoining NoteBeforeJoining(const TGroupDrop& drop) {
             .Days = GetDaysLeft(target),
             .Penalty = group.IsNaval() == target.IsNaval() ? GetLowerPenalty(group, target) : 100,
             .GathersIn = gathersIn == group.DelayedMoveTarget ? NoUID : gathersIn,
+            .Ambush = group.HasSpecOrder(SpecialOrder::Ambush) || target.HasSpecOrder(SpecialOrder::Ambush),
             .GivenUp = ListGivenUp(drop),
             .Armies = {group.GetGHQGroup(), target.GetGHQGroup()}};
 }

@@ -139,6 +139,25 @@ TEST_F(DropOrders, WhoJoinsRecruitsReadsWhereTheyWillGather) {
     EXPECT_THAT(join(false), testing::EndsWith("Given up for that: gathering in Lockspan."));
 }
 
+TEST_F(DropOrders, AnAmbushIsGivenUpForThoseWhoCannotHide) {
+    const int woods = Rgn("Oakmantle");
+    Own("CDV", woods);
+    const auto join = [&](std::string_view others, bool intoAmbush) {
+        TGroup &rangers = Raise("CDV", woods, {"Skirmishers"}), &fresh = Raise("CDV", woods, {others});
+        rangers.SetSpecOrder(SpecialOrder::Ambush, true);
+        TGroup &dropped = intoAmbush ? fresh : rangers, &joined = intoAmbush ? rangers : fresh;
+        Drop(Counter(dropped), woods, &Counter(joined));
+        EXPECT_EQ(joined.Count(), 2) << Screen.Status.Text;
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "Given up for that: ambush."),
+                  !joined.HasSpecOrder(SpecialOrder::Ambush));
+        return joined.HasSpecOrder(SpecialOrder::Ambush);
+    };
+    EXPECT_FALSE(join("LineBrigade", true));
+    EXPECT_FALSE(join("LineBrigade", false));
+    EXPECT_TRUE(join("Skirmishers", true));
+    EXPECT_TRUE(join("General", true));
+}
+
 TEST_F(DropOrders, AnArmyOnItsWayKeepsItsOrderWhenRecruitsJoinIt) {
     TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &recruits = Raise("CDV", Millbend, {"LineBrigade"});
     Train(recruits);

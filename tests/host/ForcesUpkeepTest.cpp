@@ -262,6 +262,20 @@ TEST_F(Campaign, AnAmbushSucceedsAsOftenAsIsTold) {
     }
 }
 
+TEST_F(Campaign, AnAmbushEndsWithTheMonthInWhichOthersHaveJoinedIt) {
+    for (const bool hides : {true, false}) {
+        TGroup& rangers = Raise("CDV", Rgn("Oakmantle"), {"Skirmishers"});
+        rangers.SetSpecOrder(SpecialOrder::Ambush, true);
+        Roll({1});
+        ASSERT_TRUE(Host().CheckSpecOrders());
+        rangers.AddGroup(Raise("CDV", Rgn("Oakmantle"), {hides ? "Skirmishers" : "LineBrigade"}), FreeEmpty::Yes);
+        ASSERT_TRUE(Host().UpdateVariousGameObjects());
+        EXPECT_EQ(rangers.HasSpecOrder(SpecialOrder::Ambush), hides);
+        EXPECT_EQ(rangers.Posture, Posture::Defensive);
+        EXPECT_EQ(CountMessages("CDV", "strAmbushIsOver"), hides ? 0 : 1);
+    }
+}
+
 TEST_F(Campaign, AnAmbushSurprisesALargeArmy) {
     const int crest = Rgn("Ironcrest");
     TGroup& rangers = Raise("CDV", crest, {"Skirmishers"});

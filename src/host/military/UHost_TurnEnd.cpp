@@ -172,8 +172,17 @@ void DropSpentOrders(TGroup& group) {
     if (!group.HasAnySpecOrder()) group.SpecOrderDays = 0;
 }
 
+/// It lies in wait for another turn, unless others have joined it who can't hide.
+void ReviewAmbush(TGroup& group) {
+    if (!group.HasSpecOrder(SpecialOrder::Ambush)) return;
+    group.SetPosture(group.InitialPosture);
+    if (group.GetAmbushChance() > 0) return;
+    group.SetSpecOrder(SpecialOrder::Ambush, false);
+    FactionOf(group).Events->AddMessage(News::AmbushIsOver, group.StartSubSpace, {group.GetName()});
+}
+
 void ForgetTheTurn(TGroup& group) {
-    if (group.HasSpecOrder(SpecialOrder::Ambush)) group.SetPosture(group.InitialPosture);
+    ReviewAmbush(group);
     group.RegainOwnStance();
     if (group.IsNaval()) {
         group.SetInStructure(false);
