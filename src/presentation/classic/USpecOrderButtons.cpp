@@ -41,7 +41,7 @@ void AddLand(const TGroup& group, std::vector<TOrderButton>& buttons) {
                                        {ForcedMarch, "ForceMarch"},
                                        {RailMove, "MoveRail"},
                                        {RiverTransport, "MoveRiver"},
-                                       {CreateGHQ, group.IsGHQStack() ? "SwapLeader" : "CreateArmy"},
+                                       {CreateGHQ, "CreateArmy"},
                                        {DismissGHQ, "DismissArmy"},
                                        {AttachToGHQ, "Attach"},
                                        {DetachFromGHQ, "Detach"},
