@@ -622,8 +622,9 @@ TGroup* FindGroupToLeave() {
 } // namespace
 
 TGroup& GetGroupToStartFrom() {
-    TGroup* commanded = GetCommandedGroup();
-    return commanded ? *commanded : *GameSim->PlayerFaction->GetGroup(0);
+    const TFaction& player = *GameSim->PlayerFaction;
+    TGroup* last = player.GetGroupByUID(Screen.Selection.LastGroupUID);
+    return last ? *last : *player.GetGroup(0);
 }
 
 void NextGroupClick() {

@@ -13,7 +13,7 @@ int FindRightClicked(int uid);
 TButtonState GetBtnState(int uid);
 
 // --- The groups of the player, one after the other; those that move or stand sentry are passed over
-/// The selected one, or else the first.
+/// The selected one, or else the one that was last, or the first.
 TGroup& GetGroupToStartFrom();
 void NextGroupClick();
 void PrevGroupClick();

@@ -180,7 +180,11 @@ TEST(Hud, MessagesAreListedAndRead) {
     EXPECT_TRUE(GameStates.IsInState(stGUIMsgCat));
     const TRect word = Get<TZekLabel>("GUIMsgIcons.lbIdle").GetPlaceOnScreen();
     p.Click(TPoint{(word.Left + word.Right) / 2, (word.Top + word.Bottom) / 2 + 6});
-    ASSERT_NE(GetSelGroup(), nullptr) << "all is read, so the icon and its word lead to those without orders";
+    const TGroup* first = GetSelGroup();
+    ASSERT_NE(first, nullptr) << "all is read, so the icon and its word lead to those without orders";
+    p.Press("Escape");
+    p.Click("GUIMsgIcons.btnMsg1");
+    EXPECT_NE(GetSelGroup(), first) << "the next one, though the first still waits";
     for (int army = 0; !GetSelGroup()->IsNaval(); ++army) {
         ASSERT_LT(army, 20) << "fleets come after the armies";
         p.Click("GUIStackPanel.btnSentry");
