@@ -147,16 +147,20 @@ void TDayBattle::AdmitLatecomers() {
     }
 }
 
-/// What the armies are once some have left; but the retreats tried until then belong to this battle.
+/// What the armies are once some have left; but the retreats tried until then belong to this battle, and so does the
+/// order of whoever has called off his attack.
 void TDayBattle::RenewRecords() {
     std::vector<TBattleSummary> before;
     for (const TFaction* faction : Recorded) before.push_back(*faction->Battle.Summary);
     const std::vector<TFaction*> opened = std::exchange(Recorded, Engine.ResetBattleSummaries(RegionUID));
     for (int index = 0; index < CountOf(opened); ++index) {
         TBattleSummary& summary = *opened[index]->Battle.Summary;
-        for (auto side : {&TBattleSummary::Own, &TBattleSummary::Enemy})
+        for (auto side : {&TBattleSummary::Own, &TBattleSummary::Enemy}) {
             for (auto count : {&TSideSummary::RetreatDecisions, &TSideSummary::GroupsCornered})
                 summary.*side.*count = before[index].*side.*count;
+            int& posture = (summary.*side).LowestPosture;
+            posture = std::min(posture, (before[index].*side).LowestPosture);
+        }
     }
 }
 

@@ -300,6 +300,21 @@ TEST_F(Battle, WhoeverEndsItsAttackBesideTheEnemySaysSoOnce) {
     EXPECT_GT(ended, 0);
 }
 
+TEST_F(Battle, WhoCallsOffHisAttackBeforeTheFirstShotWasStillOrderedToAttack) {
+    RetreatRule = false;
+    int fought = 0;
+    ForEachSeed(20, [&] {
+        for (TSubUnit* element : Attackers(3).Elements()) element->Cohesion /= 2;
+        Defenders(3);
+        Fight(Field);
+        if (!Engine.Battle.Fought || Engine.Battle.CalledOff.empty()) return;
+        ++fought;
+        EXPECT_EQ(Blue.Battle.Summary->Own.LowestPosture, Posture::Offensive);
+        EXPECT_EQ(Red.Battle.Summary->Enemy.LowestPosture, Posture::Offensive);
+    });
+    EXPECT_GT(fought, 0);
+}
+
 TEST_F(Battle, WhoMarchesOnAfterTheFightIsNotSaidToStay) {
     TGroup& army = Attackers(3);
     Defenders(3);
