@@ -215,7 +215,7 @@ void TZekGraphicButton::DrawPicture(TListThings& list) {
                                          .EltType = EltType,
                                          .Parent = Parent,
                                          .Supar = Supar,
-                                         .Pickable = true,
+                                         .Pickable = ButtonUID != NoUID,
                                          .Color = Tint});
     shown.Fold = Fold;
     SetThing(shown);

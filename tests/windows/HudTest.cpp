@@ -785,6 +785,24 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     EXPECT_LT(Get<TZekMainForm>("GUITutorWin").AbsoluteX, 50);
 }
 
+TEST(Hud, TheArrowOfALessonLiesBelowTheBarsAndTakesNoFigureFromThem) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    p.Click("GUIMsgIcons.btnMsg1");
+    p.Wait(10);
+    const auto& arrow = Get<TZekGraphicButton>("GUITutorWin.btnExtraImage");
+    const auto& money = Get<TZekLabel>("GUITopLeft.lb_Money");
+    constexpr int around = 8;
+    Display().CentreMap(RenderInfos.CentreX + arrow.AbsoluteX - money.AbsoluteX + around,
+                        RenderInfos.CentreY + arrow.AbsoluteY - money.AbsoluteY + around);
+    p.Wait(2);
+    p.Press("F8");
+    p.Wait(3);
+    p.Screenshot("lesson-below-bars");
+    EXPECT_TRUE(p.FindText(money.GetCaption()));
+}
+
 TEST(Hud, ALessonStepsAsideForThePanelsOfAForceAndComesBack) {
     Commander p({1024, 768}, "", "Lesson1");
     p.Start();

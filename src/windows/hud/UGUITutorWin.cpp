@@ -114,8 +114,10 @@ void TGUITutorWin::Init() {
     for (TZekDxComponent* widget : Root->GetWidgets()) widget->SetLayer(layer);
     // What points at the map lies on it, below all panels.
     constexpr int onMap = 90;
-    if (auto* pointer = Find<TZekGraphicButton>("btnExtraImage"))
-        if (const TGameEvent* lesson = GetLesson(); lesson && PointsAtMap(lesson->Name1)) pointer->SetLayer(onMap);
+    if (auto* pointer = Find<TZekGraphicButton>("btnExtraImage")) {
+        const TGameEvent* lesson = GetLesson();
+        pointer->LevelOffset = lesson && PointsAtMap(lesson->Name1) ? onMap - layer : 0;
+    }
 }
 
 /// What a window tells stands at its top and on its left; the lesson waits in the other corner, and comes back.
@@ -245,9 +247,8 @@ void TGUITutorWin::PlacePointer() const {
     auto* image = Find<TZekGraphicButton>("btnExtraImage");
     if (!image) return;
     const auto pointer = FindPointer();
-    const bool isHidden = !pointer || (pointer->OnMap && FindPanelOver(*pointer));
-    image->SetAllImages(isHidden ? "blank" : pointer->Picture);
-    if (isHidden) return;
+    image->SetAllImages(pointer ? pointer->Picture : "blank");
+    if (!pointer) return;
     image->Left = pointer->X - std::max(Root->AbsoluteX, 0);
     image->Top = pointer->Y - std::max(Root->AbsoluteY, 0);
 }
