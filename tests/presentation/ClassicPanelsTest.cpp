@@ -868,13 +868,22 @@ TEST(ClassicPanels, ASavedGameIsDeletedAfterALookAtAScenario) {
     p.WaitFor("FILEPICK");
     p.Press("Escape");
     p.Wait(3);
-    PickFile(PickFor::LoadGame);
-    p.Wait(3);
+    const auto askToDelete = [&] {
+        PickFile(PickFor::LoadGame);
+        p.Wait(3);
+        p.Point(PlaceOf(PanelSlot::ListRow, 0));
+        p.Wait(3);
+        p.Press("Delete");
+        p.WaitFor("STRINGEDIT");
+    };
+    askToDelete();
+    for (int window = 0; window < 2; ++window) {
+        p.Press("Escape");
+        p.Wait(3);
+    }
+    EXPECT_FALSE(GameStates.IsInState(stFilePick)) << "after the question the list has the input again";
+    askToDelete();
     const std::string game = Concat(ExtractFileDir(Screen.Files.Rows.at(0).Path));
-    p.Point(PlaceOf(PanelSlot::ListRow, 0));
-    p.Wait(3);
-    p.Press("Delete");
-    p.WaitFor("STRINGEDIT");
     p.Press("Return");
     p.Wait(3);
     EXPECT_FALSE(FolderExists(game));

@@ -143,10 +143,8 @@ void TGameStatesHandler::ArrangePanels() {
 }
 
 void TGameStatesHandler::CloseFrontEnd(TFrontEndDef& frontEnd) {
-    if (frontEnd.GameState == OpenStates.GetStateName(stStringEdit)) {
-        if (InputKind == Input::FindRegion) Screen.Map.RestoreView();
-        Screen.ActiveWindowUID = NoUID;
-    }
+    if (frontEnd.GameState == OpenStates.GetStateName(stStringEdit) && InputKind == Input::FindRegion)
+        Screen.Map.RestoreView();
     OutStateByName(frontEnd.GameState);
     const TFrontEndDef* opener = frontEnd.ReturnUID == NoUID ? nullptr : FrontEnds.GetFEDByUID(frontEnd.ReturnUID);
     frontEnd.SetReturnTarget(NoUID, NoAction);

@@ -363,6 +363,14 @@ int GetModalUID(const TWindowState& row) {
     return window && window->GetRoot() ? window->GetRoot()->UID : FrontEndUID(row.Panel);
 }
 
+/// Below a question the list may wait that it was asked in.
+int FindWaitingModal() {
+    const auto* waiting = std::ranges::find_if(WindowStates, [](const TWindowState& row) {
+        return GameStates.IsInState(row.State) && GetModalUID(row) != NoUID;
+    });
+    return waiting == std::end(WindowStates) ? NoUID : GetModalUID(*waiting);
+}
+
 void MakeRoomFor(const TWindowState& row) {
     GameStates.CloseOtherWindows(row.Spares != stNone ? row.Spares : row.State);
 }
@@ -396,7 +404,8 @@ void Close(const TWindowState& row) {
     const TConsequences* own = FindRow(Consequences, row.State);
     OpenStates.Set(row.State, false);
     if (row.Flags & ClearsMapAgain) MakeRoomFor(row);
-    if (Screen.ActiveWindowUID == GetModalUID(row)) Screen.ActiveWindowUID = NoUID;
+    if (const int uid = GetModalUID(row); uid != NoUID && uid == Screen.ActiveWindowUID)
+        Screen.ActiveWindowUID = FindWaitingModal();
     if (FindRow(TextDialogs, row.State)) {
         StartInput(Input::None);
         GameStates.InputText.clear();
