@@ -150,6 +150,12 @@ TEST(Hud, MessagesAreListedAndRead) {
     p.Click("GUIMsgCat.btnMsgCat1");
     EXPECT_EQ(CountOf(Screen.Messages.ShownMessages), GameSim->PlayerFaction->Events->Count());
     EXPECT_THAT(TextOf("GUIMsgCat.lbMsg1"), HasSubstr("Outrage at")) << "before the reports of the month";
+    const auto inkOfFirst = [] { return Get<TZekLabel>("GUIMsgCat.lbMsg1").FontColor; };
+    const TColor important = inkOfFirst();
+    p.Click("GUIMsgCat.btnMsgCat2");
+    EXPECT_EQ(TextOf("GUIMsgCat.lbMsg1"), GetLocalString("strMsgNone"));
+    EXPECT_NE(inkOfFirst(), important);
+    p.Click("GUIMsgCat.btnMsgCat1");
 
     // The sign of a message leads to its region as its line does.
     p.Click("GUIMsgCat.btnMsgCat6");

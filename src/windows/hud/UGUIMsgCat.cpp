@@ -110,7 +110,10 @@ void TGUIMsgCat::FillCategories() {
 
 void TGUIMsgCat::ClearRow(int row) const {
     if (auto* sign = Find<TZekImage>(Concat("btnMsg", row))) Clear(*sign);
-    if (auto* text = Find<TZekLabel>(Concat("lbMsg", row))) Clear(*text);
+    if (auto* text = Find<TZekLabel>(Concat("lbMsg", row))) {
+        Clear(*text);
+        text->FontColor = StrToRGBA(Root->GetStorageValue(PlainInk));
+    }
     if (auto* line = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
         line->OnClick = nullptr;
         line->SetHint("");
