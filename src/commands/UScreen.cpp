@@ -15,7 +15,8 @@ void TScreen::ForgetWorld() {
     DaysLeft = {};
     Mouse = {};
     Drag = {};
-    Messages = {};
+    // While a turn is hosted, its new file is read before the turn ends.
+    Messages = {.NextBattle = IsHosting() ? Messages.NextBattle : NoUID};
     ReplayBattle = nullptr;
     // The lists of the next world may be shorter.
     Pages.Lesson = Pages.UnitsScroll = Pages.GroupsScroll = 0;

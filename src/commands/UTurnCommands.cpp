@@ -14,6 +14,7 @@
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTooltips.h"
+#include "factions/messages/UBattleNews.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UDataFaults.h"
@@ -143,6 +144,14 @@ void OpenTurn() {
     NoteLoadedOrders(); // with what the review has taken out
 }
 
+/// The file of the new turn can't tell which reports have opened while it was hosted.
+void DismissReadBattles() {
+    int shown = std::exchange(Screen.Messages.NextBattle, NoUID);
+    if (!PauseAfterBattle || !GameSim->PlayerFaction) return;
+    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (TellsOfBattle(*message) && shown-- > 0) message->Dismissed = true;
+}
+
 } // namespace
 
 void OnSaveGame(AskForName ask) {
@@ -270,6 +279,7 @@ void FollowTurn(GameMoment moment) {
     case GameMoment::HostingEnded:
         GameInWork.reset();
         GameStates.Show(stProgress, false);
+        DismissReadBattles();
         LookBack();
         OpenTurn();
         GameStates.RestoreMessageWindows();

@@ -7,6 +7,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
+#include "factions/messages/UBattleNews.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
@@ -326,6 +327,10 @@ TEST(BattleReport, ATurnWaitsUntilItsBattlesWereRead) {
         EXPECT_EQ(GameSim->Host->Day, day);
         p.Press("Escape");
         p.WaitForNextTurn(turn);
+        const TGameEvents& log = *GameSim->PlayerFaction->Events;
+        const auto read = std::ranges::find_if(log, [](const TGameEvent* each) { return TellsOfBattle(*each); });
+        ASSERT_NE(read, log.end());
+        EXPECT_TRUE((*read)->Dismissed) << "its icon would ask him to read it";
     }
 }
 
