@@ -723,7 +723,7 @@ TEST(Hud, TheForceThatIsShownHasATabHoweverManyStandBesideIt) {
     last->CustomName = "Rear";
     SetSelGroup(last);
     p.Wait(5);
-    EXPECT_THAT(p.Texts("GUIStackPanel"), testing::Contains("Rear"));
+    EXPECT_THAT(p.Texts("GUIStackPanel"), testing::Contains("Rear +2")) << "and how many have none";
     p.Screenshot("eight-forces");
 }
 

@@ -30,8 +30,8 @@ std::string WithoutCodes(std::string_view name) {
 }
 
 /// Marks for where the force is, and as much of its name as there is room for. The tab of a headquarters begins with a
-/// star, which belongs to its picture.
-std::string TabText(const TGroup& group, const TZekLabel& label, bool shown) {
+/// star, which belongs to its picture, and the last one ends with the number of those that have none.
+std::string TabText(const TGroup& group, const TZekLabel& label, bool shown, int without) {
     constexpr int star = 16;
     const bool hasStar = group.IsGHQStack() || group.IsHQStack();
     const std::string indent(hasStar ? star / std::max(1, TextWidthByFont(" ", label.FontID)) : 0, ' ');
@@ -54,7 +54,9 @@ std::string TabText(const TGroup& group, const TZekLabel& label, bool shown) {
         text += " ";
         room -= gap;
     }
-    return indent + text + ShortenName(WithoutCodes(group.GetName()), label.FontID, room);
+    const std::string more = without > 0 ? Concat(" +", without) : "";
+    room -= TextWidthByFont(more, label.FontID);
+    return indent + text + ShortenName(WithoutCodes(group.GetName()), label.FontID, room) + more;
 }
 
 } // namespace
@@ -264,7 +266,7 @@ TColor TGUIStackPanel::GetTabColor(int number) const {
     return MakeRGBA(part(1), part(2), part(3), part(4));
 }
 
-void TGUIStackPanel::FillTab(TZekGraphicButton& tab, TZekLabel& label, const TGroup& force, bool isShown) {
+void TGUIStackPanel::FillTab(TZekGraphicButton& tab, TZekLabel& label, const TGroup& force, bool isShown, int without) {
     tab.SetAllImages(GetStackTabImage(force, isShown));
     tab.BindGameObject(force.UID, EltType::Group, force.FactionUID, NoUID);
     tab.SetHint(force.GetName());
@@ -274,7 +276,7 @@ void TGUIStackPanel::FillTab(TZekGraphicButton& tab, TZekLabel& label, const TGr
         PlaySoftTick();
         SetSelGroup(clicked);
     });
-    label.SetCaption(TabText(force, label, isShown));
+    label.SetCaption(TabText(force, label, isShown, without));
     label.FontColor = GetTabColor(isShown ? 2 : force.IsNaval() ? 1 : 0);
     label.PulseComponent = isShown ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
 }
@@ -298,7 +300,7 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         if (!label) return;
         Clear(tab);
         if (const TGroup* force = forceAt(index))
-            FillTab(tab, *label, *force, force == &group);
+            FillTab(tab, *label, *force, force == &group, index == last ? CountOf(view->Groups) - VisibleTabs : 0);
         else
             label->SetCaption("");
     });

@@ -32,7 +32,7 @@ private:
     void UpdateArrows() const;
     void UpdateTabs(const TGroup& group);
     TColor GetTabColor(int number) const;
-    void FillTab(TZekGraphicButton& tab, TZekLabel& label, const TGroup& force, bool isShown);
+    void FillTab(TZekGraphicButton& tab, TZekLabel& label, const TGroup& force, bool isShown, int without);
 
     // --- The plates of the units: windows/hud/UGUIStackPanel_Plates.cpp
     std::vector<TZekDxComponent*> ListParts(int plate) const;
