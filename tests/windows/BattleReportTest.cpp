@@ -248,6 +248,16 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Screenshot("battle-leaders-at-start");
     EXPECT_EQ(TextOf("GUIAdvBattleReport.lbElements1"), "Aldermoor, Harrowgate, Thornevale (from round 2)");
 
+    // Those who gave themselves up were lost as well.
+    battle.Own.LostToFire = battle.Own.LostInAssault = {};
+    battle.Enemy.ElementsCaptured = 3;
+    message.Detail = battle.GetText();
+    p.Click("GUIAdvBattleReport.btnClose");
+    OpenMessage(message);
+    p.WaitFor("GUIAdvBattleReport.lbLeftCourse");
+    p.Screenshot("battle-captured");
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftCourse"), testing::StartsWith("Elements captured: 3 of "));
+
     // A damaged report shows nothing, and harms nobody.
     AllowLog("TBattleSummary.UnSerialize");
     message.Detail = "1|2|3";

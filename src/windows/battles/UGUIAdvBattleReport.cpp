@@ -151,8 +151,8 @@ void TGUIAdvBattleReport::Fill() {
     FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
     FillDeeds("Own", "lbOwnUnitsCommited", own);
     FillDeeds("Enm", "lbOppUnitsCommited", enemy);
-    FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
-    FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
+    FillCourse("lbLeftCourse", Battle.Own, Battle.Enemy.ElementsCaptured, Shown == View::Outcome && !hasPlans);
+    FillCourse("lbRightCourse", Battle.Enemy, Battle.Own.ElementsCaptured, Shown == View::Outcome && !hasPlans);
     FillTroops("Own", own);
     FillTroops("Enm", enemy);
     SpreadGroups();
@@ -536,11 +536,16 @@ void TGUIAdvBattleReport::SpreadGroups() const {
 }
 
 /// In place of the plans, when nobody had any.
-void TGUIAdvBattleReport::FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const {
+void TGUIAdvBattleReport::FillCourse(std::string_view label, const TSideSummary& side, int captured,
+                                     bool isShown) const {
     if (!isShown) return SetText(label, "");
     const int all = side.StartElements.Total(), byFire = side.LostToFire.Total(), byHand = side.LostInAssault.Total();
-    const char* kind = byFire > 0 && byHand > 0 ? "" : byFire > 0 ? "Fire" : byHand > 0 ? "Hand" : "Whole";
-    const int first = byFire > 0 ? byFire : byHand > 0 ? byHand : all;
+    const char* kind = byFire > 0 && byHand > 0 ? ""
+                       : byFire > 0             ? "Fire"
+                       : byHand > 0             ? "Hand"
+                       : captured > 0           ? "Captured"
+                                                : "Whole";
+    const int first = byFire > 0 ? byFire : byHand > 0 ? byHand : captured > 0 ? captured : all;
     SetText(label, Concat(FormatLocal(GetLocalString(Concat("strBattleCourse", kind)), {first, all, byHand}),
                           side.LongestRange > 0
                               ? "\xA7" + FormatLocal(GetLocalString("strBattleOpenedFire"), {side.LongestRange})

@@ -50,7 +50,7 @@ private:
     /// Before the battle: the kinds of their elements with their staff signs, as many as there is room for.
     void FillTroops(std::string_view whose, const TUnits& units) const;
     void SpreadGroups() const;
-    void FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const;
+    void FillCourse(std::string_view label, const TSideSummary& side, int captured, bool isShown) const;
     /// Whether there are any.
     bool FillPlans();
     struct TPlanSpan {
