@@ -248,7 +248,9 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Screenshot("battle-leaders-at-start");
     EXPECT_EQ(TextOf("GUIAdvBattleReport.lbElements1"), "Aldermoor, Harrowgate, Thornevale (from round 2)");
 
-    // Those who gave themselves up were lost as well.
+    // Those who gave themselves up were lost as well, and the figures of a large army leave room for its last ship.
+    battle.Own.StartTotals = {.Men = 21568, .Horses = 1320, .Guns = 151, .Ships = 1};
+    battle.Own.LossTotals = {.Men = 19606, .Horses = 1320, .Guns = 24};
     battle.Own.LostToFire = battle.Own.LostInAssault = {};
     battle.Enemy.ElementsCaptured = 3;
     message.Detail = battle.GetText();
@@ -257,6 +259,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.WaitFor("GUIAdvBattleReport.lbLeftCourse");
     p.Screenshot("battle-captured");
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftCourse"), testing::StartsWith("Elements captured: 3 of "));
+    EXPECT_THAT(Get<TZekLabel>("GUIAdvBattleReport.lbLeftTOE").GetShownLines().front(), testing::EndsWith("1"));
 
     // A damaged report shows nothing, and harms nobody.
     AllowLog("TBattleSummary.UnSerialize");

@@ -8,6 +8,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UModel.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -77,6 +78,7 @@ void SeedEstimates(const TBattleSummary& battle) {
     LcgSeed = battle.Own.StartTotals.Men + battle.Enemy.StartTotals.Men;
 }
 
+/// The figures of each kind stay beside its sign.
 std::string DescribeEquipment(const TSideSummary& side, int lineCount) {
     Lines lines(lineCount);
     std::size_t shown = 0;
@@ -84,10 +86,11 @@ std::string DescribeEquipment(const TSideSummary& side, int lineCount) {
         const int count = side.StartTotals.*kind.Count;
         if (count <= 0) continue;
         const int loss = EstimateLoss(kind, side);
-        lines[shown++ % lines.size()] +=
-            Concat("@image=", FileNameNoExt(GetStrengthKind(kind.Kind).Picture), "_Ink.png@ ", DefaultColorTag(),
-                   WriteFigure(count),
-                   loss > 0 ? Concat(ColorTagText(GetLocalString("$colTomato")), " ", WriteFigure(-loss)) : "", "   ");
+        lines[shown++ % lines.size()] += Concat(
+            "@image=", FileNameNoExt(GetStrengthKind(kind.Kind).Picture), "_Ink.png@", DefaultColorTag(), UnbrokenBlank,
+            WriteFigure(count),
+            loss > 0 ? Concat(ColorTagText(GetLocalString("$colTomato")), UnbrokenBlank, WriteFigure(-loss)) : "",
+            "  ");
     }
     return Join(lines, "\xA7");
 }
