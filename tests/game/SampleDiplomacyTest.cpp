@@ -2,6 +2,7 @@
 #include "SampleNations.h"
 
 #include "factions/diplomacy/UDiploObject.h"
+#include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/politics/URuler.h"
 
@@ -40,11 +41,11 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     EXPECT_EQ(Region("Redferry").LegitOwner, &Nation("MRV"));
     EXPECT_EQ(War("MRV").GetBalanceFor(Cdv()), 3) << "the level of its city";
 
-    // The reparations cost 3 points, and the town costs more than one campaign brings.
-    War("MRV").Warscore = 3 + Nation("MRV").GetRegionWorth(Rgn("Redferry"), OwnerHoldsLand::Yes);
+    // The reparations cost 2 points, and the town costs more than one campaign brings.
+    War("MRV").Warscore = 2 + Nation("MRV").GetRegionWorth(Rgn("Redferry"), OwnerHoldsLand::Yes);
     Arrange();
     TDiploObject& peace = Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace"));
-    peace.AddReparationsTerm(TermSide::Ask, 20, 3);
+    peace.AddReparationsTerm(TermSide::Ask, 10, 3);
     peace.AddClaimsTerm(TermSide::Ask, std::array{Rgn("Redferry")});
     EXPECT_EQ(peace.GetPeaceMargin(), 0);
     Play();
@@ -57,16 +58,16 @@ TEST_F(SampleDiplomacy, RedferryIsTakenInWarAndCededInPeace) {
     EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
     EXPECT_EQ(Region("Redferry").LegitOwner, &Cdv());
     EXPECT_EQ(Force("CDV", "First Army").StartSubSpace, Rgn("Redferry"));
-    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("Crowns a year: 20, years: 3")));
+    EXPECT_THAT(Told("MRV", "strDiploGiveReparations"), ElementsAre(HasSubstr("Crowns a year: 10, years: 3")));
     EXPECT_THAT(Told("CDV", "strDiploGainReparations"), SizeIs(1));
     EXPECT_FALSE(MayPropose("MRV", "ForgeCause")) << "while the treaty holds";
 }
 
 TEST_F(SampleDiplomacy, APleaForPeaceIsVoidWhenTheWarTurnsBeforeTheAnswer) {
     DeclareWar("CDV", "MRV");
-    War("MRV").Warscore = -3;
+    War("MRV").Warscore = -2;
     Arrange();
-    Cdv().CreatePlanObject(Nation("MRV"), Id("dplSueForPeace")).AddReparationsTerm(TermSide::Give, 20, 3);
+    Cdv().CreatePlanObject(Nation("MRV"), Id("dplSueForPeace")).AddReparationsTerm(TermSide::Give, 10, 3);
     Play();
     const TDiploObject& plea = *Nation("MRV").Diplomacy.Incoming->Get(0);
     EXPECT_FALSE(plea.HasWarTurned());
@@ -131,14 +132,53 @@ TEST_F(SampleDiplomacy, APeaceWithTermsThatItsOptionDoesNotAllowIsNeverSent) {
     DeclareWar("CDV", "MRV");
     War("MRV").Warscore = 20;
     Arrange();
-    Cdv().CreatePlanObject(Nation("MRV"), Id("dplWhitePeace")).AddReparationsTerm(TermSide::Ask, 20, 3);
-    Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace")).AddReparationsTerm(TermSide::Give, 20, 3);
+    Cdv().CreatePlanObject(Nation("MRV"), Id("dplWhitePeace")).AddReparationsTerm(TermSide::Ask, 10, 3);
+    Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace")).AddReparationsTerm(TermSide::Give, 10, 3);
     Nation("MRV")
         .CreatePlanObject(Cdv(), Id("dplSueForPeace"))
         .AddClaimsTerm(TermSide::Ask, std::array{Rgn("Ferrygate")});
     Play();
     EXPECT_EQ(Nation("MRV").Diplomacy.Incoming->Count(), 0);
     EXPECT_EQ(Cdv().Diplomacy.Incoming->Count(), 0);
+}
+
+TEST_F(SampleDiplomacy, APeaceNamesOnlyWhatItsWindowLetsAPlayerChoose) {
+    DeclareWar("CDV", "MRV");
+    const auto land = [](std::string_view tag, std::string_view region) { return Concat(tag, Rgn(region), tag); };
+    const struct {
+        const char *Case, *Option;
+        int Score;
+        std::string Terms;
+        bool IsTaken;
+    } cases[] = {
+        {"land with a claim", "DictatePeace", 40, land("*AskClaim*", "Redferry"), true},
+        {"land without one", "DictatePeace", 40, land("*AskClaim*", "Dustmarket"), false},
+        {"a colony that is none", "DictatePeace", 40, land("*AskColony*", "Redferry"), false},
+        {"a nation that is free", "DictatePeace", 40, Concat("*AskFreeNation*", Cdv().UID, "*AskFreeNation*"), false},
+        {"a sum for a year", "DictatePeace", 40, "*AskReparations*1&1*AskReparations*", true},
+        {"and another behind it", "DictatePeace", 40,
+         "*AskReparations*1&1*AskReparations**AskReparations*9&3*AskReparations*", false},
+        {"an army for the war", "SueForPeace", -40, "*SelfDemobilize*90&90*SelfDemobilize*", true},
+        {"ten armies", "SueForPeace", -40, "*SelfDemobilize*900&0*SelfDemobilize*", false},
+        {"more than there is", "SueForPeace", -40, "*GiveReparations*100000&3*GiveReparations*", false},
+        {"for more years than the treaty has", "SueForPeace", -40, "*GiveReparations*1&9999*GiveReparations*", false},
+        {"nothing at all", "SueForPeace", -40, "", false},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Case);
+        War("MRV").Warscore = test.Score;
+        TFactions table;
+        const TFaction& orders = *table.CreateEmpty(Cdv().UID);
+        TDiploObjectStruc peace = TDiploObjectStruc::Starting(
+            Cdv(), Nation("MRV"), *DiplomacyDefs.Get(Id(Concat("dpl", test.Option))), DiploState::New);
+        peace.Terms = test.Terms;
+        peace.Warscore = -test.Score; // the other side would read that it gets what it gives
+        orders.Diplomacy.Outgoing->AddFromStruc(peace);
+        Cdv().Diplomacy.Outgoing->Clear();
+        TakeOverDiplomacy(Cdv(), orders);
+        EXPECT_EQ(Cdv().Diplomacy.Outgoing->Count(), test.IsTaken);
+        for (const TDiploObject* taken : *Cdv().Diplomacy.Outgoing) EXPECT_EQ(taken->GetLoser(), War("MRV").GetLoser());
+    }
 }
 
 TEST_F(SampleDiplomacy, OrmivelsGatesOpenByTreatyAndCloseWhenItRunsOut) {
@@ -216,7 +256,7 @@ TEST_F(SampleDiplomacy, ReparationsEndWithTheLastPaymentAndTheLoserDisbandsHalfH
     War("MRV").Warscore = 90;
     Arrange();
     TDiploObject& peace = Cdv().CreatePlanObject(Nation("MRV"), Id("dplDictatePeace"));
-    peace.AddReparationsTerm(TermSide::Ask, 20, 2);
+    peace.AddReparationsTerm(TermSide::Ask, 10, 2);
     peace.AddDemobilizationTerm(TermSide::Ask, 50, 0);
     Play();
     const auto countTroops = [] {

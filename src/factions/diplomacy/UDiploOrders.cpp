@@ -2,8 +2,10 @@
 #include "factions/diplomacy/UDiploOrders.h"
 
 #include "factions/UFaction.h"
+#include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "factions/diplomacy/UPeaceSettlement.h"
 #include "host/UHost.h"
 #include "world/map/URegionDefs.h"
 
@@ -59,20 +61,64 @@ bool MaySend(const TFaction& faction, const TDiploObject& request) {
             EndsTreaty(faction, request));
 }
 
-/// The treaty that follows from a proposal takes over its terms, and carries out more kinds than the proposal allows.
-bool HasForeignTerm(const TDiploObject& request) {
+/// What the option has no place for, or stands there twice. The treaty that follows takes over all of it, and carries
+/// out more kinds than the proposal allows.
+bool HasStrayTerms(const TDiploObject& request) {
+    TDiploObject rest = request;
     for (const TTermTags& term : {Term::Reparations, Term::Demobilize, Term::Claims, Term::Colonies, Term::FreeNations})
         for (std::string_view tag : {term.Ask, term.Give})
-            if (request.HasTerm(tag) && !request.GetDefinition()->HasSubProposal(tag)) return true;
-    return false;
+            if (request.GetDefinition()->HasSubProposal(tag)) rest.RemoveTerm(tag);
+    return !rest.Terms.empty();
+}
+
+/// The sliders go no further.
+bool HasFairSums(const TDiploObject& request) {
+    const TReparations sum = request.GetReparations();
+    const TDemobilization cuts = request.GetDemobilization();
+    const auto isWithin = [](int value, int most) { return value >= 0 && value <= most; };
+    return isWithin(sum.Amount, request.GetToFaction()->GetWealth()) &&
+           isWithin(sum.Payments, MostReparationPayments(*request.GetDefinition())) &&
+           isWithin(cuts.First, MostDisarmament) && isWithin(cuts.Second, MostDisarmament);
+}
+
+/// Land that friends guard may be named too: not everybody can see them, and the settlement leaves it out.
+bool NamesWhatIsListed(const TDiploObject& request, const TFaction& loser, const TFaction& winner) {
+    std::vector<int> regions, colonies, nations;
+    for (const auto& [region, worth] : winner.GetClaimableRegions(loser)) regions.push_back(region);
+    for (const TColonialArea* colony : winner.GetColoniesHeldBy(loser)) colonies.push_back(colony->UID);
+    for (const TFaction* nation : winner.GetFreeableNations(loser)) nations.push_back(nation->UID);
+    const auto areListed = [](const std::vector<int>& named, std::vector<int> listed) {
+        return std::ranges::all_of(named, [&](int uid) { return std::erase(listed, uid) > 0; }); // each once
+    };
+    return areListed(request.GetClaims(), regions) && areListed(request.GetColonies(), colonies) &&
+           areListed(request.GetFreeNations(), nations);
+}
+
+/// A plea makes up for the war. Its sender may not know how strong the other side is, so his army counts in full.
+bool IsPaidFor(TDiploObject plea, const TFaction& loser, int owed) {
+    const TDemobilization cuts = plea.GetDemobilization();
+    plea.RemoveTerm(Term::Demobilize.Give);
+    return PriceTerms(plea, loser, TPeaceSettlement::PriceLand(plea)) + loser.GetDemobilizationCost(cuts.First, 0) +
+               loser.GetDemobilizationCost(0, cuts.Second) >=
+           owed;
+}
+
+/// Whether the window lets a player set these terms.
+bool CanBeChosen(const TDiploObject& request) {
+    if (HasStrayTerms(request) || !HasFairSums(request)) return false;
+    const TFaction& sender = *request.GetFromFaction();
+    const TDiploObject* war = request.Has(DiploTrait::Peace) ? sender.GetWarObject(*request.GetToFaction()) : nullptr;
+    return !war || (NamesWhatIsListed(request, *war->GetLoser(), *war->GetWinner()) &&
+                    (war->GetWinner() == &sender || IsPaidFor(request, sender, -war->GetBalanceFor(sender))));
 }
 
 bool IsOnOffer(const TFaction& faction, const TDiploObject& request) {
     if (request.State != DiploState::New) return true;
     const TDiplomacyDef* option = request.GetDefinition();
-    if (!option->Unilateral && HasForeignTerm(request)) return false;
-    return EndsTreaty(faction, request) ||
-           Contains(faction.GetAvailableDiploObjects(*request.GetToFaction(), DiploKind::Proposal), option);
+    const bool isListed =
+        EndsTreaty(faction, request) ||
+        Contains(faction.GetAvailableDiploObjects(*request.GetToFaction(), DiploKind::Proposal), option);
+    return isListed && (option->Unilateral || CanBeChosen(request));
 }
 
 void TakeRequests(TFaction& faction, const TDiploObjectList& requests) {
@@ -87,10 +133,12 @@ void TakeRequests(TFaction& faction, const TDiploObjectList& requests) {
             continue;
         }
         TDiploObject& taken = faction.Diplomacy.Outgoing->AddFromStruc(*request);
-        if (taken.State != DiploState::New || !taken.GetDefinition()->Unilateral) continue;
-        // Nobody is asked about these, so they bring neither a head start in a war nor demands.
-        taken.Warscore = 0;
-        if (taken.GetDefinition()->SubProposalCount() == 0) taken.Terms.clear();
+        if (taken.State != DiploState::New) continue;
+        // By this the other side reads who gives and who gets. A new war begins without a head start.
+        const TDiploObject* war = taken.Has(DiploTrait::Peace) ? faction.GetWarObject(*taken.GetToFaction()) : nullptr;
+        taken.Warscore = war ? war->GetBalanceFor(faction) : 0;
+        // Nobody is asked about these, so they bring no demands.
+        if (taken.GetDefinition()->Unilateral && taken.GetDefinition()->SubProposalCount() == 0) taken.Terms.clear();
     }
 }
 

@@ -18,6 +18,8 @@ int KeyRegionOf(const TFaction* nation);
 /// What its master leaves to a freed nation: the capital, and its national land around that.
 std::vector<int> GetHeartland(const TFaction& nation);
 
+/// In percent, of the army and of the fleet.
+constexpr int MostDisarmament = 90;
 /// How many yearly payments fall due before the treaty ends that the proposal brings about, or the game.
 int MostReparationPayments(const TDiplomacyDef& proposal);
 

@@ -39,8 +39,8 @@ struct TSliders {
 constexpr TSliders Sliders[] = {
     {Term::Reparations, 100, 0, "strGUIDIP_ReparationWealthPerc", "strGUIDIP_ReparationWePay",
      "strGUIDIP_ReparationDuration", ""},
-    {Term::Demobilize, 90, 90, "strGUIDIP_Demobilize", "strGUIDIP_Demobilize", "strGUIDIP_Scuttle",
-     "strGUIDIP_DemobilizeHint"},
+    {Term::Demobilize, MostDisarmament, MostDisarmament, "strGUIDIP_Demobilize", "strGUIDIP_Demobilize",
+     "strGUIDIP_Scuttle", "strGUIDIP_DemobilizeHint"},
 };
 
 const TSliders* FindSliders(std::string_view term) {
