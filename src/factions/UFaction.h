@@ -322,6 +322,8 @@ public:
     static int PeekBlockUID(LineSpan block);
     static int PeekBlockAILevel(LineSpan block);
     static int PeekBlockTurn(LineSpan block);
+    /// With a line too many or too few before its forces, all behind that would be read in the wrong place.
+    static bool HasAllLines(LineSpan block);
     /// Whether all its groups go into the file being written.
     bool SeesEverything() const;
     /// Takes the national orders of an orders file: taxes, offers, actors, decisions, diplomacy, guidance.

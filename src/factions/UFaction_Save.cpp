@@ -508,6 +508,11 @@ int TFaction::PeekBlockTurn(LineSpan block) {
     return IntOfLine(block, TurnLine);
 }
 
+bool TFaction::HasAllLines(LineSpan block) {
+    constexpr int next = FirstSlotLine + Slot::Count;
+    return IsIndexOf(next, block) && Trim(block[next]).starts_with('{');
+}
+
 std::string PeekLock(LineSpan factionBlock) {
     constexpr int line = FirstSlotLine + Slot::GamePassword;
     const std::string stored(IsIndexOf(line, factionBlock) ? Trim(factionBlock[line]) : "");

@@ -284,6 +284,7 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
     const int turn = TFaction::PeekBlockTurn(lines);
     if (turn == NotANumber || Trim(lines.front()) != "{Faction}" || Trim(lines.back()) != "{/Faction}")
         return {OrdersFit::Unusable, {}, GetLocalString("strFileHoldsNoOrders")};
+    if (!TFaction::HasAllLines(lines)) return {OrdersFit::Unusable, {}, GetLocalString("strFileIsDamaged")};
     if (TFaction::PeekBlockUID(lines) != faction.UID)
         return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherNation")};
     const TOrdersOrigin origin = ReadOrigin(lines);

@@ -132,7 +132,7 @@ TEST_F(DamagedFiles, NoPlayerCanStopTheHostOrSpoilTheGame) {
     }
 }
 
-TEST_F(DamagedFiles, OrdersWhoseAccentsWereChangedOnTheWayAreNotTakenForForged) {
+TEST_F(DamagedFiles, OrdersThatWereChangedOnTheWayAreNotTakenForForged) {
     Password = "open sesame";
     GameSim->GameFileKind = GameFile::Host;
     StartGame("CDV");
@@ -147,7 +147,8 @@ TEST_F(DamagedFiles, OrdersWhoseAccentsWereChangedOnTheWayAreNotTakenForForged) 
                      "Stra\xDF"
                      "enwache",
                      "Mutineers"),
-         "was made without the nation's password"}};
+         "was made without the nation's password, or changed on the way"},
+        {ReplaceFirst(sent, "Kingdom of", "Kingdom\r\nof"), "is damaged"}};
     ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
     for (const auto& [received, fault] : cases) {
         ASSERT_TRUE(WriteFileBytes(path, received));
