@@ -8,6 +8,7 @@
 #include "forces/UWorks.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/lists/UUIDs.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULocalize.h"
@@ -51,11 +52,6 @@ void TakeSettings(const TFaction& faction, TStructure& structure, TStructure& re
     structure.SetToBeRazed(requested.IsToBeRazed() && CanTearDown(faction, structure));
 }
 
-/// What was left out of a plan is the player's to know.
-void TellOfRefusal(const TFaction& faction, const TRegion& region, const TStrucDef& def, std::string_view reason) {
-    faction.Events->AddMessage(News::BuildingRefused, region.UID, {def.Name, reason});
-}
-
 void StartBuilding(TFaction& faction, TRegion& region, const TStructure& requested) {
     const TStrucDef& def = requested.GetDef();
     faction.RecountStructures();
@@ -64,13 +60,13 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
         const std::string reason = TGameSim::GetStrucBuildCondText(def, region.UID, refusal);
         LogOddity({"Faction", faction.GetName(), "Region", region.GetName(),
                    "Unable to create a structure, error message:", reason});
-        return TellOfRefusal(faction, region, def, reason);
+        return TellOfRefusal(faction, News::BuildingRefused, region.UID, def.Name, reason);
     }
     const TCosts cost = faction.GetStructureCost(def.UID, region.UID, CountNewOne::Yes);
     if (!faction.CanChangeAssets(cost)) {
         const std::string reason = GetLocalString("strNotEnoughAssetStruc");
         THost::Log({"Faction", faction.GetName(), "Region", region.GetName(), reason});
-        return TellOfRefusal(faction, region, def, reason);
+        return TellOfRefusal(faction, News::BuildingRefused, region.UID, def.Name, reason);
     }
     TStructureStruc record = InitStructureStruc(def.UID, faction.UID);
     record.Level = 1;
@@ -290,6 +286,13 @@ void BeginGroupTurn(TGroup& group) {
 }
 
 } // namespace
+
+void TellOfRefusal(const TFaction& faction, const TNewsKind& kind, int region, std::string_view what,
+                   std::string_view reason) {
+    constexpr int most = 100;
+    if (CountWhere(*faction.Events, [&](const TGameEvent& message) { return message.Title == kind.Key; }) < most)
+        faction.Events->AddMessage(kind, region, {what, reason});
+}
 
 bool THost::CheckStructures() {
     return Phase("CheckStructures", [] {

@@ -3,11 +3,17 @@
 
 #include "foundation/lists/UOwnedList.h"
 
+#include <string_view>
 #include <vector>
 
 class TFaction;
 class TFactions;
 class TUnit;
+struct TNewsKind;
+
+/// What was left out of a plan is the player's to know, but a forged file could fill the files of all with it.
+void TellOfRefusal(const TFaction& faction, const TNewsKind& kind, int region, std::string_view what,
+                   std::string_view reason);
 
 // --- host/UIntake_Recruits.cpp
 

@@ -41,10 +41,10 @@ void DropRecruitsCalledOff(TFaction& faction, const TFaction& request) {
     }
 }
 
-void TellOfRefusal(const TFaction& faction, int region, const TUnit& requested, int refusal) {
+void RefuseRecruit(const TFaction& faction, int region, const TUnit& requested, int refusal) {
     const std::string reason = DescribeRefusal(faction, region, requested.GetUnitDef(), refusal);
     THost::Log({"Faction", faction.GetName(), "Region", region, "Unable to raise", requested.Name, reason});
-    faction.Events->AddMessage(News::RecruitsRefused, region, {requested.Name, reason});
+    TellOfRefusal(faction, News::RecruitsRefused, region, requested.Name, reason);
 }
 
 /// From here on the request means the unit of the game, so that whatever else it was ordered works by itself.
@@ -62,7 +62,7 @@ void RaiseRecruit(TFaction& faction, TFaction& request, TUnit& requested) {
     const int region = requested.GetParentGroup()->StartSubSpace;
     faction.RefreshUnitDefCounts();
     if (const int refusal = faction.CanRecruitUnitIn(region, requested.UnitType); refusal != RecruitRefusal::None)
-        return TellOfRefusal(faction, region, requested, refusal);
+        return RefuseRecruit(faction, region, requested, refusal);
     const TGroup* raised = faction.CreateGroupWithUnit(region, requested.UnitType, MarkUnit::Yes, FreshUnit::Yes);
     if (!raised) return;
     TUnit& unit = *raised->GetUnit(0);

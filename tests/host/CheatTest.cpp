@@ -178,6 +178,27 @@ TEST_F(Cheat, NoLineOfAnOrdersFileFillsTheFilesOfAll) {
     }
 }
 
+TEST_F(Cheat, NoRefusalsFillTheFilesOfAll) {
+    AllowLog("");
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    Lines orders = ReadLines(THost::GetOrdersPath(Nation("CDV"))).value();
+    const std::size_t usual = HostedWith(orders).size();
+    const auto find = [&](std::string_view tag) {
+        return std::ranges::find_if(orders, [&](const std::string& line) { return Trim(line) == tag; });
+    };
+    const auto end = find("{/Structure}") + 1;
+    const Lines known(find("{Structure}"), end);
+    Lines works;
+    for (int uid = 1'900'001; uid <= 1'900'600; ++uid) {
+        works.insert(works.end(), known.begin(), known.end());
+        works.end()[1 - CountOf(known)] = std::to_string(uid);
+        works.end()[2 - CountOf(known)] = std::to_string(Id("stcFactory"));
+    }
+    orders.insert(end, works.begin(), works.end());
+    EXPECT_LT(HostedWith(orders).size(), usual + 50'000);
+    EXPECT_GT(CountMessages(Nation("CDV"), "\xA4: \xA4"), 0) << "but the player reads why";
+}
+
 TEST_F(Cheat, NoProposalFillsTheFilesOfAll) {
     AllowLog("");
     TFaction& nation = Nation("CDV");
