@@ -27,7 +27,9 @@ namespace {
 
 constexpr char TagSeparator = '~';
 
+/// Whoever hosts goes on with his nation, also when a script has closed it to all others.
 bool GetsTurnFile(const TFaction& faction) {
+    if (&faction == GameSim->PlayerFaction) return true;
     const bool isPlayedByHost = AIActivated && faction.IsComputerPlayer();
     return faction.IsActive() && (!rulNoTurnFileForAI || !isPlayedByHost || GameSim->MultiplayerGame);
 }

@@ -126,6 +126,14 @@ TEST_F(GameFiles, OnceTheComputerIsSwitchedOffAnybodyCanTakeOverItsNations) {
     }
 }
 
+TEST_F(GameFiles, WhoHostsGoesOnWithANationThatNobodyMayChooseAnyMore) {
+    Nation("CDV").Seat.Inactive = 1;
+    GameSim->GameFileKind = GameFile::Host;
+    const std::string turnFile = StartGame("CDV");
+    ASSERT_TRUE(HostTurn());
+    EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile) && HostTurn());
+}
+
 TEST_F(GameFiles, AGameOpensOnlyWithItsPlayersPassword) {
     Password = "open sesame";
     const std::string turnFile = StartGame();
