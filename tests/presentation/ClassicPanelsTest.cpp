@@ -765,10 +765,12 @@ TEST(ClassicPanels, EachOptionActsAndIsKept) {
 
     // Saved games are packed now, and can have a password.
     p.Click("OPTIONS.ChangeOptionTab0");
-    p.Type("Kettle");
+    const std::string word = "Gr\xF6\xDF"
+                             "e 1, and longer than its field";
+    p.Type(word);
     p.Wait(3);
     p.Screenshot("classic-password");
-    EXPECT_EQ(Password, "Kettle");
+    EXPECT_EQ(Password, word);
     const std::string file = JoinPath(SettingsFolder, "General.opt");
     EXPECT_TRUE(platform::IsPasswordKey(TFileParser::GetValue(file, "Password")));
     using std::filesystem::perms;

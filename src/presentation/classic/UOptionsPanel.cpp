@@ -96,14 +96,14 @@ void AddOptions(const TPanelView& panel, const std::vector<const TMenuOption*>& 
 
 // --- The password
 
+/// Takes whatever the settings file takes, or who writes the same word there would be refused.
 void TypePassword() {
     constexpr char backspace = 8;
-    constexpr std::size_t longest = 30;
     const char key = std::exchange(GameStates.LastKey, '\0');
     std::string typed = platform::IsPasswordKey(Password) ? "" : Password;
     if (key == backspace && !Password.empty())
         typed = typed.substr(0, typed.empty() ? 0 : typed.size() - 1);
-    else if (IsNameChar(key) && typed.size() < longest)
+    else if (static_cast<unsigned char>(key) >= ' ')
         typed += key;
     else
         return;
@@ -113,15 +113,15 @@ void TypePassword() {
 
 void AddPassword(const TPanelView& panel) {
     constexpr TPoint labelShift{0, -22}, textShift{12, 6};
-    constexpr int framesPerBlink = 10, starsOfDigest = 8;
+    constexpr int framesPerBlink = 10, starsOfDigest = 8, mostStars = 30;
     TypePassword();
     const TPoint place = panel.Place(PasswordPlace);
     const bool isStored = platform::IsPasswordKey(Password);
     const bool caret = RenderInfos.FrameCounter % framesPerBlink == 0;
     panel.AddText(GetLocalString("strPasswordEdit"), Font::Large, place + labelShift, InkColor);
     panel.AddPicture(panel.Def.GetStrParam(PasswordField), place);
-    panel.AddText(std::string(isStored ? starsOfDigest : Password.size(), '*') + (caret ? "_" : ""), Font::Large,
-                  place + textShift, InkColor);
+    const int stars = isStored ? starsOfDigest : std::min(CountOf(Password), mostStars);
+    panel.AddText(std::string(stars, '*') + (caret ? "_" : ""), Font::Large, place + textShift, InkColor);
 }
 
 void AddTitle(const TPanelView& panel) {

@@ -10,6 +10,7 @@
 #include "game/UGameSim.h"
 #include "gui/UZekLabel.h"
 #include "gui/UZekMainForm.h"
+#include "platform/CodePage.h"
 #include "platform/FileSystem.h"
 #include "support/screen/Finding.h"
 #include "support/screen/Haste.h"
@@ -195,11 +196,11 @@ void Player::Type(std::string_view text) {
     for (const char character : text) {
         const bool capital = character >= 'A' && character <= 'Z';
         HoldModifiers(capital ? "Shift" : "");
-        const SDL_Keycode key = capital ? character - 'A' + 'a' : character;
+        const SDL_Keycode key = capital ? character - 'A' + 'a' : static_cast<unsigned char>(character);
         PushKey(SDL_KEYDOWN, key);
         SDL_Event event{};
         event.type = SDL_TEXTINPUT;
-        event.text.text[0] = character;
+        std::ranges::copy(platform::WesternToUtf8({&character, 1}), event.text.text);
         SDL_PushEvent(&event);
         PushKey(SDL_KEYUP, key);
     }
