@@ -65,6 +65,8 @@ public:
     int GetInterest(int regionUID) const;
     /// With no more interest, the computer opponent's troops keep out of a region under aiLocalInterestMoveCost.
     static constexpr int ForbiddenInterest = 1;
+    /// As high as an ally can be asked for.
+    static constexpr int MostInterestAsked = 900;
     void SetInterest(int regionUID, int value);
     void ChgInterest(int regionUID, int delta);
     void ResetInterestCache() const;

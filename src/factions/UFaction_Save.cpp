@@ -420,8 +420,7 @@ struct TFactionBlock {
     static void TakeOverOrders(TFaction& faction, const TFaction& request) {
         static constexpr int orders[] = {Slot::BuiltActors,     Slot::SellOffers,     Slot::BuyRequests,
                                          Slot::TaxLevels,       Slot::PopMarketPercs, Slot::UnreadOrders55,
-                                         Slot::ConversionPercs, Slot::UnreadOrders65, Slot::TakenDecisions,
-                                         Slot::AIGuide};
+                                         Slot::ConversionPercs, Slot::UnreadOrders65, Slot::TakenDecisions};
         // They stay in everybody's files, and nobody has as much to say of each region.
         const std::size_t longest = 10'000 + 400 * RegionDefs.Count();
         VisitObjects(faction, [&](int slot, auto& object) {
@@ -532,7 +531,9 @@ void TFaction::TakeOverOrderSlots(const TFaction& request) {
     if (const std::string& lock = request.Slots[Slot::GamePassword]; lock.empty() || platform::IsLock(lock))
         Slots[Slot::GamePassword] = lock;
 
-    AI.Guide->Agents.CalcAllHosts(); // they were read anew with the guide
+    // All else that guides the computer comes from scripts. By it the others judge what the nation is up to.
+    AI.Guide->AllyRequests = request.AI.Guide->AllyRequests;
+    AI.Guide->Agents.CalcAllHosts(); // their leaders may be in other groups now
     TakeOverDiplomacy(*this, request);
     VetNationalOrders(*this, known);
 }

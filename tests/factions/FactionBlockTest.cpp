@@ -1,4 +1,5 @@
 // The "{Faction}" block: its layout, what it hides from whom, and damaged ones.
+#include "ai/UAIFactionGuide.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"
@@ -244,9 +245,15 @@ TEST_F(FactionBlock, OnlyTheLockOfThePlayersPasswordIsWritten) {
     EXPECT_EQ(LinesOf(Nation("STU"))[FirstSlotLine + Slot::GamePassword], "NULL");
 }
 
-TEST_F(FactionBlock, OrdersChangeTaxesAndDecisionsButNoStocks) {
+TEST_F(FactionBlock, OrdersChangeTaxesAndDecisionsButNoStocksAndNotWhatOthersThinkOfUs) {
     TFaction& faction = Nation("CDV");
+    const int region = Rgn("Redferry");
+    const std::string guide = faction.AI.Guide->Serialize();
+    faction.AI.Guide->SetInterest(region, 900);
+    faction.AI.Guide->SetAllyRequest(Nation("ORM").UID, region, 250);
     Lines orders = LinesOf(faction);
+    faction.AI.Guide->UnSerialize(guide);
+    faction.AI.Guide->ClearAllyRequests();
     orders[FirstSlotLine + Slot::TaxLevels] = "0|2|";
     orders[FirstSlotLine + Slot::Stocks] = "0|99999|";
     orders[FirstSlotLine + Slot::TakenDecisions] = "7|1&1|7000|1&1|7|900&1|";
@@ -259,6 +266,8 @@ TEST_F(FactionBlock, OrdersChangeTaxesAndDecisionsButNoStocks) {
     faction.TakeOverOrderSlots(request);
     EXPECT_EQ(faction.GetPopTax(), 2);
     EXPECT_EQ(faction.GetMoney(), 0);
+    EXPECT_EQ(faction.AI.Guide->GetInterest(region), 100);
+    EXPECT_EQ(faction.AI.Guide->AllyRequests.Count(), 1) << "which a player can ask for";
     EXPECT_EQ(faction.Economy.TakenDecisions, TMixedDoubleList({{7, "1&1"}}));
 }
 

@@ -146,7 +146,8 @@ bool THost::ApplyAllyAIRequests() {
             const TFaction* ally = GameSim->Factions->GetFactionByUID(allyUID);
             const int regionUID = GetIntField(text, 1, '/', NoUID);
             if (ally && ally->IsComputerPlayer() && player->IsMilitaryAllyOf(ally) && RegionDefs.IsRegion(regionUID))
-                ally->AI.Guide->SetInterest(regionUID, GetIntField(text, 2, '/'));
+                ally->AI.Guide->SetInterest(regionUID,
+                                            std::min(GetIntField(text, 2, '/'), TAIFactionGuide::MostInterestAsked));
         }
         player->AI.Guide->ClearAllyRequests();
     }

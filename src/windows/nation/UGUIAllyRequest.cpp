@@ -16,7 +16,7 @@ namespace {
 struct TLevel {
     int Highest, Asked;
 };
-constexpr TLevel Levels[] = {{25, 1}, {89, 35}, {140, 100}, {250, 250}, {INT_MAX, 900}};
+constexpr TLevel Levels[] = {{25, 1}, {89, 35}, {140, 100}, {250, 250}, {INT_MAX, TAIFactionGuide::MostInterestAsked}};
 
 /// Nothing when he is no ally any more, or a person has taken over.
 TFaction* FindAlly(int uid) {
