@@ -237,15 +237,17 @@ TEST_F(Campaign, ForcedMarches) {
     }
 }
 
-TEST_F(Campaign, NobodyLiesInAmbushOnTheMarch) {
+TEST_F(Campaign, NobodyLiesInAmbushOnTheMarchNorAsALine) {
     const int woods = Rgn("Oakmantle");
-    TGroup &waiting = Raise("CDV", woods, {"Skirmishers"}), &marching = Raise("CDV", woods, {"Skirmishers"});
-    for (TGroup* group : {&waiting, &marching}) group->SetSpecOrder(SpecialOrder::Ambush, true);
+    TGroup &waiting = Raise("CDV", woods, {"Skirmishers"}), &marching = Raise("CDV", woods, {"Skirmishers"}),
+           &line = Raise("CDV", woods, {"LineBrigade"});
+    for (TGroup* group : {&waiting, &marching, &line}) group->SetSpecOrder(SpecialOrder::Ambush, true);
     Send(marching, Ferrygate);
     Roll({1});
     ASSERT_TRUE(Host().CheckSpecOrders());
     EXPECT_EQ(waiting.Posture, Posture::Offensive);
     EXPECT_EQ(marching.Posture, Posture::Defensive);
+    EXPECT_FALSE(line.HasSpecOrder(SpecialOrder::Ambush)) << "it would slip away like one who has struck";
     EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 1);
 }
 

@@ -105,14 +105,12 @@ bool IsHeldBack(const TGroup& group) {
 }
 
 void SettleSpecialOrders(TGroup& group) {
-    if (group.IsLeadersOnly()) {
-        group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
+    // Whoever can lie in wait for nobody does not fight worse for an ambush that has failed, nor does he slip away like
+    // one who has struck.
+    if (group.HasSpecOrder(SpecialOrder::Ambush) && group.GetAmbushChance() == 0)
         group.SetSpecOrder(SpecialOrder::Ambush, false);
-    }
-    // Whoever is to march lies in wait for nobody, and does not fight worse for an ambush that has failed. A march may
-    // have been taken back, or wait for recruits; whoever follows others later in the month takes his time.
-    if (group.IsMoving()) group.SetSpecOrder(SpecialOrder::Ambush, false);
-    if (!IsOnTheMarch(group)) group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
+    // A march may have been taken back, or wait for recruits; whoever follows others later in the month takes his time.
+    if (group.IsLeadersOnly() || !IsOnTheMarch(group)) group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
     if (!IsHeldBack(group)) { // else it is about to lose them, and to be told so
         if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
         if (group.Killed) return;
