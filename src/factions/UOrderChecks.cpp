@@ -122,6 +122,12 @@ void VetActors(TFaction& faction, const TMixedDoubleList& known) {
     }
 }
 
+/// Land that was within the limit when it was ordered may develop beyond that before the works begin.
+bool IsTooFarForWorks(const TFaction& faction, const TTakenDecision& ordered) {
+    return faction.CanTakeRegionDecision(ordered.RegionUID, ordered.DecisionUID, GameSim->CurrentTurn,
+                                         DecisionCheck::NewRequest) == DecisionCode::Development;
+}
+
 /// One that the game knows can be given up, but stays as it was. Any other begins now, and so is tested and paid for.
 void VetDecisions(TFaction& faction, const TMixedDoubleList& known) {
     const std::vector<TTakenDecision> ordered = faction.GetTakenDecisions();
@@ -134,7 +140,7 @@ void VetDecisions(TFaction& faction, const TMixedDoubleList& known) {
 
     for (const TTakenDecision& taken : ordered)
         if (RegionDefs.IsRegion(taken.RegionUID) && RgnDecisionDefs.TryGet(taken.DecisionUID) &&
-            faction.GetDecisionsLeft(taken.DecisionUID) > 0)
+            faction.GetDecisionsLeft(taken.DecisionUID) > 0 && !IsTooFarForWorks(faction, taken))
             faction.AddTakenDecision(taken.RegionUID, taken.DecisionUID, GameSim->CurrentTurn);
 }
 

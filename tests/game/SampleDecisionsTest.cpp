@@ -59,6 +59,15 @@ TEST_F(SampleDecisions, LettersNameThePricesThatAreAsked) {
     }
 }
 
+TEST_F(SampleDecisions, NoPublicWorksBeginWhereTheLandIsTooFarForThem) {
+    Region("Oakmantle").Development = 90;
+    Arrange();
+    Nation("CDV").AddTakenDecision(Rgn("Oakmantle"), Id("rgdDevelopment"), GameSim->CurrentTurn); // by a forged file
+    Play();
+    EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), 0);
+    EXPECT_THAT(Nation("CDV").GetTakenDecisions(), IsEmpty());
+}
+
 TEST_F(SampleDecisions, RoadsAndPublicWorksArePaidAtOnceAndTakeFourMonths) {
     Decide("CDV", "Roads", "Mistmoor");
     Decide("CDV", "Development", "Oakmantle");
