@@ -3,6 +3,7 @@
 
 #include "commands/UCarriers.h"
 #include "commands/UClickSounds.h"
+#include "commands/UCorpsInStep.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMarchRefusals.h"
 #include "commands/USpecialOrders.h"
@@ -149,6 +150,12 @@ std::string DecideMarch(TGroupDrop& drop) {
     return FindWay(drop, group) ? "" : GetNoWayText(group, drop.To);
 }
 
+/// It is to meet others, or has troops aboard, who would go ashore again if it didn't sail.
+bool TravelsWithOthers(const TGroup& force) {
+    return force.IsMoving() &&
+           (force.LinkedGroupUID != NoUID || force.HasInterceptTarget() || force.HasLandAndNavalUnits());
+}
+
 std::string DecideJoining(TGroupDrop& drop) {
     const TGroup &group = *drop.Group, &target = *drop.Target;
     drop.Deed = DropDeed::Joins;
@@ -159,7 +166,7 @@ std::string DecideJoining(TGroupDrop& drop) {
     drop.PartInPort = group.IsLand() && target.IsInHarbor() && !ListPassengers(group).empty();
     // Recruits and a town's militia hold the others in place.
     const std::string fixed = GetFixedText(group);
-    if (drop.PartInPort && !fixed.empty()) return fixed;
+    if ((drop.PartInPort || TravelsWithOthers(target)) && !fixed.empty()) return fixed;
     if (group.WouldTieDown(target)) return TellWhoWouldStay(group, target);
     drop.Before = NoteBeforeJoining(drop);
     return "";
@@ -282,11 +289,18 @@ void Stay(const TGroupDrop& drop) {
 void Join(TGroup& group, TGroup& target) {
     PlayMoveSound(group, target.StartSubSpace);
     if (IsRedeployed(target)) ShareStartOfTurn(target, group); // who may have been here before
+    const bool wasMoving = target.IsMoving();
+    const TCorpsInStep corps(target);
     if (!target.AddGroup(group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", group.UID, group.GetName(), ">",
                 target.UID, target.GetName()},
                Error);
     target.Update(UpdateLevel::Full);
+    if (!wasMoving || target.IsMoving()) return;
+    // Recruits have ended its march.
+    for (const int order : OrdersOfMarch) target.SetSpecOrder(order, false);
+    target.ReturnToShelter();
+    corps.StayUnlessLed();
 }
 
 void SetOut(const TGroupDrop& drop) {
@@ -298,6 +312,7 @@ void SetOut(const TGroupDrop& drop) {
     else
         group.Path = drop.Way;
     group.ClearInterceptTarget();
+    group.DelayedMoveTarget = NoUID; // or it would be sent on there in the end
     if (drop.Fleet) group.MakeLinking(*drop.Fleet);
     if (drop.Quarry) KeepInSight(group, *drop.Quarry);
     group.EndGameSpace = MainMapUID;

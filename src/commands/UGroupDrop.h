@@ -5,6 +5,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UGeometry.h"
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -12,13 +13,18 @@ class TStructure;
 
 enum class DropDeed { EndsShipping, Stays, Marches, Joins, Boards, Meets, Follows };
 
+/// They are given for one march, and fall with it.
+inline constexpr std::array OrdersOfMarch{SpecialOrder::EnterStructure, SpecialOrder::ForcedMarch,
+                                          SpecialOrder::SynchMove, SpecialOrder::RailMove,
+                                          SpecialOrder::RiverTransport};
+
 /// Two forces as they were before they became one.
 struct TBeforeJoining {
     std::string Name, Joined;
     std::string Held;      ///< what keeps only one of them in place
     int Days = 0;          ///< that the march of the second would have taken
     int Penalty = 100;     ///< for lack of command: the lower of theirs, in percent
-    int GathersIn = NoUID; ///< where only the second was to go
+    int GathersIn = NoUID; ///< where the first was to go when its recruits were ready
     bool Ambush = false;   ///< one of them lay in wait
     Lines GivenUp;
     std::vector<const TGroup*> Armies; ///< to which they belonged; both may be one

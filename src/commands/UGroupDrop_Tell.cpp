@@ -29,20 +29,27 @@ Lines ListArmiesLeft(const std::vector<const TGroup*>& armies, const TGroup& for
     return left;
 }
 
+/// Within a sentence.
+std::string NameOrder(int order) {
+    return LowerCase(GetLocalString(Concat("strOrderName", order)));
+}
+
 Lines ListWorksGivenUp(const TGroup& joining, const TGroup& force) {
     Lines works;
     for (const int order : Works::All)
         if (joining.HasSpecOrder(order) && !force.HasSpecOrder(order)) works.push_back(NameWork(order));
-    if (LeadsInStep(joining) && !LeadsInStep(force))
-        works.push_back(GetLocalString(Concat("strOrderName", SpecialOrder::SynchMove)));
+    if (LeadsInStep(joining) && !LeadsInStep(force)) works.push_back(NameOrder(SpecialOrder::SynchMove));
     return works;
 }
 
 /// Of two forces that become one, only the second keeps its works, its trenches, and the place where it is to gather.
-/// The works of a part that was split off before are left to the others.
+/// The works of a part that was split off before are left to the others. Recruits end its march.
 Lines ListGivenUp(const TGroupDrop& drop) {
     const TGroup &joining = *drop.Group, &force = *drop.Target;
     Lines works = drop.Source ? Lines() : ListWorksGivenUp(joining, force);
+    if (force.IsMoving() && joining.HasMarkedUnit())
+        for (const int order : OrdersOfMarch)
+            if (force.HasSpecOrder(order)) works.push_back(NameOrder(order));
     if (joining.IsLand() && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
         works.push_back(GetLocalString("strTrenchesAsWork"));
     if (const int place = joining.DelayedMoveTarget; place > 0 && place != force.DelayedMoveTarget)
@@ -68,11 +75,6 @@ std::string TellLackOfCommand(const TGroup& force, int penaltyBefore) {
                        {force.GetName(), penalty, force.GetCommandNeed(), force.GetCommandCapacity()});
 }
 
-/// Where it was marching, and goes on to once the recruits among them are ready.
-int GetPostponedGoal(const TGroup& force) {
-    return force.IsMoving() && force.HasMarkedUnit() ? force.EndSubSpace : NoUID;
-}
-
 std::string TellJoining(const TGroupDrop& drop) {
     TGroup& target = *drop.Target;
     const auto& [first, second, held, daysBefore, penalty, gathersIn, ambush, givenUp, armies] = drop.Before;
@@ -88,10 +90,10 @@ std::string TellJoining(const TGroupDrop& drop) {
     if (!drop.PartInPort && newName != joined) sentences.push_back(TellOf("strNowCalled", {&target}));
     Lines lost = givenUp;
     if (ambush && !(target.HasSpecOrder(SpecialOrder::Ambush) && target.GetAmbushChance() > 0))
-        lost.push_back(LowerCase(GetLocalString(Concat("strOrderName", SpecialOrder::Ambush))));
+        lost.push_back(NameOrder(SpecialOrder::Ambush));
     std::ranges::copy(ListArmiesLeft(armies, target), std::back_inserter(lost));
     sentences.insert(sentences.end(), {TellGivenUp(lost), held});
-    if (const int goal = gathersIn > 0 ? gathersIn : GetPostponedGoal(target); goal > 0)
+    if (const int goal = target.DelayedMoveTarget; goal > 0 && goal != gathersIn)
         sentences.push_back(FormatLocal(GetLocalString("strAllGoOnTo"), {RegionDefs.Get(goal)->Name}));
     sentences.push_back(TellLackOfCommand(target, penalty));
     return JoinSentences(sentences);
@@ -176,13 +178,12 @@ TBeforeJoining NoteBeforeJoining(const TGroupDrop& drop) {
     const TGroup& group = *drop.Group;
     TGroup& target = *drop.Target;
     const std::string fixed = GetFixedText(group), held = GetFixedText(target);
-    const int gathersIn = target.DelayedMoveTarget;
     return {.Name = group.GetName(),
             .Joined = target.GetName(),
             .Held = fixed.empty() || held.empty() ? fixed + held : "",
             .Days = GetDaysLeft(target),
             .Penalty = group.IsNaval() == target.IsNaval() ? GetLowerPenalty(group, target) : 100,
-            .GathersIn = gathersIn == group.DelayedMoveTarget ? NoUID : gathersIn,
+            .GathersIn = group.DelayedMoveTarget,
             .Ambush = group.HasSpecOrder(SpecialOrder::Ambush) || target.HasSpecOrder(SpecialOrder::Ambush),
             .GivenUp = ListGivenUp(drop),
             .Armies = {group.GetGHQGroup(), target.GetGHQGroup()}};

@@ -64,7 +64,7 @@ std::string GetTiredAtSeaText(TGroup& group) {
 std::string GetLossOnMarchText(TGroup& group) {
     constexpr int daysWithoutFatigue = 20;
     const bool fights = HasEnemiesInTheOpen(group.EndSubSpace);
-    if (!IsOnTheMarch(group) || (!fights && GetDaysLeft(group) <= daysWithoutFatigue)) return "";
+    if (!fights && GetDaysLeft(group) <= daysWithoutFatigue) return "";
     const int loss = ForecastLossOnMarch(group, fights ? AfterMarch::Fights : AfterMarch::Rests);
     return loss < NotableLoss ? "" : FormatLocal(GetLocalString("strLongMarch"), {group.GetName(), loss});
 }

@@ -3,7 +3,6 @@
 #include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
 #include "factions/UFactionTypes.h"
-#include "forces/UDelays.h"
 #include "forces/UDisbanding.h"
 #include "forces/UWorks.h"
 #include "foundation/texts/ULabels.h"
@@ -116,11 +115,8 @@ void TellThatItLapses(Lines& told, const Facts& facts) {
 }
 
 void TellForcedMarch(Lines& told, const Facts& facts) {
-    if (IsOnTheMarch(facts.Group)) return;
-    if (facts.IsGiven())
-        told = {Say("strGUI_ForcedMarchAhead", {facts.Chance})};
-    else
-        told.push_back(Say("strGUI_LapsesWithoutMarch"));
+    if (!facts.IsGiven()) return TellThatItLapses(told, facts);
+    if (!facts.Group.IsMoving()) told = {Say("strGUI_ForcedMarchAhead", {facts.Chance})};
 }
 
 /// On its way, or on any way out of its region while the order may still lead it there.

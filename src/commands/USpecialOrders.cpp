@@ -42,7 +42,7 @@ bool ReviewMove(TGroup& group) {
     if (!group.IsMoving()) return true;
     group.CalcPathCosts();
     const std::vector<int>& days = group.Move.PathCosts;
-    if (days.empty() || days.back() < Impassable || group.HasMarkedUnit()) return true; // it waits for its recruits
+    if (days.empty() || days.back() < Impassable) return true;
     DropOrders(group, {NavalIntercept});
     if (group.CancelMove()) return false;
     group.ReturnToShelter();

@@ -21,13 +21,6 @@ int ForecastStep(const TGroup& group, int region);
 /// others join it on the way, and when those who march in step with it come by.
 int GetLongestDelay(const TGroup& group);
 
-/// The force with the recruits for whom it waits: itself, the headquarters that is to take it along, or the troops that
-/// are to board. Nothing when it waits for none.
-const TGroup* FindAwaitedRecruits(const TGroup& group);
-
-/// Whoever is held in place is not, whatever its orders: recruits in its ranks are enough.
-bool IsOnTheMarch(const TGroup& group);
-
 /// Whether its order to keep step takes others along.
 bool LeadsInStep(const TGroup& group);
 

@@ -135,7 +135,7 @@ TEST_F(DropOrders, WhoJoinsRecruitsReadsWhereTheyWillGather) {
         Drop(Counter(intoRecruits ? guard : recruits), Millbend, &Counter(intoRecruits ? recruits : guard));
         return Screen.Status.Text;
     };
-    EXPECT_THAT(join(true), testing::EndsWith("All of them go on to Lockspan when the recruits are ready."));
+    EXPECT_THAT(join(true), testing::EndsWith("all of them go on to Lockspan by the quickest way."));
     EXPECT_THAT(join(false), testing::EndsWith("Given up for that: gathering in Lockspan."));
 }
 
@@ -158,22 +158,64 @@ TEST_F(DropOrders, AnAmbushIsGivenUpForThoseWhoCannotHide) {
     EXPECT_TRUE(join("General", true));
 }
 
-TEST_F(DropOrders, AnArmyOnItsWayKeepsItsOrderWhenRecruitsJoinIt) {
-    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &recruits = Raise("CDV", Millbend, {"LineBrigade"});
+TEST_F(DropOrders, RecruitsEndTheMarchOfAGarrisonWhoseGoalBecomesItsGatheringPlace) {
+    for (const int region : {Millbend, Lockspan}) Own("CDV", region);
+    Build("CDV", Millbend, "City");
+    DeclareWar("CDV", "MRV");
+    Raise("MRV", Millbend, {"MrvLineBrigade", "MrvLineBrigade"}).SetPosture(Posture::Offensive);
+    TGroup &army = Raise("CDV", Millbend, {"Thornevale", "LineBrigade"}),
+           &recruits = Raise("CDV", Millbend, {"CavalryBrigade"});
     Train(recruits);
+    for (TUnit* unit : army.Units) unit->Activated = 1;
+    for (TGroup* group : {&army, &recruits}) group->SetInStructure(true);
+    army.Turn.InStructureAtStart = true;
     Drop(Counter(army), Lockspan);
     ASSERT_EQ(army.EndSubSpace, Lockspan);
+    ASSERT_EQ(army.Posture, Posture::Offensive);
+    rulEconomyMode = RuleMode::Simple;
+    GameSim->PlayerFaction->SetRail(1000);
+    army.SetSpecOrder(SpecialOrder::RailMove, true);
+
     Drop(Counter(recruits), Millbend, &Counter(army));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Given up for that: travel by rail."));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is still in training, and cannot move."));
-    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("All of them go on to Lockspan when the recruits are ready."));
-    EXPECT_EQ(army.EndSubSpace, Lockspan);
-    for (const bool byRail : {true, false}) {
-        army.SetSpecOrder(SpecialOrder::RailMove, byRail);
-        EXPECT_EQ(army.EndSubSpace, Lockspan);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("all of them go on to Lockspan by the quickest way."));
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::RailMove)) << "others need the trains";
+    EXPECT_TRUE(army.IsSheltered());
+    EXPECT_EQ(army.Posture, Posture::Defensive);
+    EXPECT_EQ(army.DelayedMoveTarget, Lockspan);
+
+    DropUnits(army, {army.Count() - 1}, Millbend);
+    ASSERT_FALSE(army.HasMarkedUnit());
+    Drop(Counter(army), Rgn("Grainheart"));
+    EXPECT_EQ(army.EndSubSpace, Rgn("Grainheart"));
+    EXPECT_EQ(army.DelayedMoveTarget, NoUID) << "it goes elsewhere now";
+}
+
+TEST_F(DropOrders, RecruitsKeepNobodyFromThoseWithWhomHeTravels) {
+    const int port = Rgn("Crownharbour"), waters = Rgn("WesternShore");
+    for (const int region : {Millbend, Lockspan, port}) Own("CDV", region);
+    Build("CDV", port, "Harbor");
+    const TGroup &fleet = Raise("CDV", Gulf, {"Transports"}), &friendly = Raise("CDV", Millbend, {"LineBrigade"});
+    const struct {
+        TGroup& Force;
+        const char* Recruits;
+        int Goal;
+        const TThing* On;
+    } cases[] = {{Raise("CDV", Lockspan, {"LineBrigade"}), "LineBrigade", Gulf, &Counter(fleet)},
+                 {Raise("CDV", Lockspan, {"LineBrigade"}), "LineBrigade", Millbend, &Counter(friendly)},
+                 {Raise("CDV", port, {"Transports", "LineBrigade"}), "Transports", waters, nullptr}};
+    for (const auto& [force, kind, goal, on] : cases) {
+        SCOPED_TRACE(goal);
+        TGroup& recruits = Raise("CDV", force.StartSubSpace, {kind});
+        Train(recruits);
+        Drop(Counter(force), goal, on);
+        ASSERT_EQ(force.EndSubSpace, goal) << Screen.Status.Text;
+        Drop(Counter(recruits), force.StartSubSpace, &Counter(force));
+        EXPECT_EQ(Screen.Status.Text, GetFixedText(recruits));
+        EXPECT_EQ(force.EndSubSpace, goal);
     }
-    EXPECT_EQ(ListWarningsOfMarch(army), Lines{}) << "what it will cost is not known yet";
-    ReviewOrders();
-    EXPECT_EQ(army.EndSubSpace, Lockspan) << "also when the next month opens";
 }
 
 TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
@@ -790,6 +832,13 @@ TEST_F(DropOrders, CorpsInStepMarchOnOnlyWhileTheirHeadquartersLeadsThem) {
         {"its general can't go to sea", [&] { DropUnits(*army, {0}, Gulf); }, nullptr},
         {"a battery stays", [&] { DropUnits(*army, {2}, Lockspan); }, nullptr},
         {"its march is taken back", [&] { EndMarchAt(0); }, "cancelled"},
+        {"recruits join it",
+         [&] {
+             TGroup& recruits = Raise("CDV", Lockspan, {"LineBrigade"});
+             Train(recruits);
+             Drop(Counter(recruits), Lockspan, &Counter(*army));
+         },
+         "Given up for that: march in step."},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Case);

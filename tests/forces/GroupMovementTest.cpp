@@ -622,22 +622,6 @@ TEST_F(March, AMarchTakesInNobodyWhoIsInTraining) {
     EXPECT_EQ(CountMessages(Nation("CDV"), "strCannotFollow"), 1);
 }
 
-TEST_F(March, WhoeverWaitsForRecruitsGoesAfterHisFriendOnceTheyAreReady) {
-    TGroup &army = Army({"LineBrigade"}), &friendly = Raise("CDV", Next, {"LineBrigade"});
-    army.InterceptFactionUID = friendly.FactionUID;
-    army.InterceptUnitUID = friendly.GetUnit(0)->UID;
-    Order(army, Next);
-    const int further = Rgn("Lockspan");
-    ASSERT_NE(further, Next);
-    Nation("CDV").Regions->At(further).MoveGroupInto(friendly);
-    for (const bool inTraining : {true, false}) {
-        army.GetUnit(0)->SetElementsMarked(inTraining);
-        EXPECT_FALSE(army.UpdateInterceptTarget(1));
-        EXPECT_EQ(army.EndSubSpace, inTraining ? Next : further);
-    }
-    EXPECT_EQ(CountMessages(Nation("CDV"), "strCannotFollow"), 0);
-}
-
 TEST_F(March, AFleetTakesNobodyAboardWhoHasSetOutByLand) {
     TGroup &army = Army({"LineBrigade"}), &fleet = Army({"Transports"});
     Order(army, Next);

@@ -91,22 +91,11 @@ TEST_F(Campaign, FixedAndDelayedGroupsStay) {
     EXPECT_EQ(fixed.GetMaxUnitDaysSpent(), 0);
 }
 
-TEST_F(Campaign, AnArmyWaitsForTheRecruitsInItsRanksAndThenSetsOut) {
-    rulOpReserve = 1;
-    const struct {
-        const char* Kind;
-        bool JoinsLeader;
-    } cases[] = {{"LineBrigade", false}, {"CavalryBrigade", false}, {"CavalryBrigade", true}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(Concat(c.Kind, ' ', c.JoinsLeader));
-        TGroup& leader = Raise("CDV", Millbend, {"Marshal", "LineBrigade"});
-        TGroup& corps = Raise("CDV", Millbend, {"General", "LineBrigade"});
-        TGroup &army = c.JoinsLeader ? leader : corps, &other = c.JoinsLeader ? corps : leader;
-        for (TGroup* group : {&leader, &corps}) {
-            group->SetSpecOrder(SpecialOrder::SynchMove, true);
-            Send(*group, Ferrygate);
-        }
-        TGroup& recruits = Raise("CDV", Millbend, {c.Kind});
+TEST_F(Campaign, AnArmyStaysWithTheRecruitsInItsRanksAndThenSetsOut) {
+    for (const char* kind : {"LineBrigade", "CavalryBrigade"}) {
+        SCOPED_TRACE(kind);
+        TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &recruits = Raise("CDV", Millbend, {kind});
+        Send(army, Ferrygate);
         TUnit& unit = *recruits.GetUnit(0);
         unit.SetElementsMarked(true);
         for (TSubUnit* element : unit.Elements) element->Cohesion = 1;
@@ -116,60 +105,17 @@ TEST_F(Campaign, AnArmyWaitsForTheRecruitsInItsRanksAndThenSetsOut) {
         const int hits = army.GetTotalHits();
         int months = 0;
         for (; unit.HasMarkedElement() && months < 6; ++months) {
+            EXPECT_FALSE(army.IsMoving()) << "it defends the land with the others";
             PassDays(1, DaysPerTurn);
             EXPECT_EQ(army.StartSubSpace, Millbend);
-            EXPECT_EQ(army.EndSubSpace, Ferrygate);
-            EXPECT_EQ(other.StartSubSpace, c.JoinsLeader ? Millbend : Ferrygate) << "corps wait for their leader only";
+            ASSERT_TRUE(Host().CheckUnFixation());
         }
         EXPECT_GT(months, 1);
-        EXPECT_FALSE(unit.HasMarkedElement());
         EXPECT_GE(army.GetTotalHits(), hits) << "the march ahead wears nobody out";
         PassDays(1, DaysPerTurn);
-        for (TGroup* group : {&leader, &corps}) {
-            EXPECT_EQ(group->StartSubSpace, Ferrygate);
-            Nation("CDV").KillGroup(*group, KillWhen::Always);
-        }
+        EXPECT_EQ(army.StartSubSpace, Ferrygate);
+        Nation("CDV").KillGroup(army, KillWhen::Always);
     }
-}
-
-TEST_F(Campaign, WhoWaitedForRecruitsToFollowAFriendIsSentToWhereHeIsNow) {
-    rulOpReserve = 1;
-    TGroup &leader = Raise("CDV", Millbend, {"Marshal", "LineBrigade"}),
-           &corps = Raise("CDV", Millbend, {"General", "LineBrigade"}),
-           &friendly = Raise("CDV", Ferrygate, {"LineBrigade"});
-    for (TGroup* group : {&leader, &corps}) {
-        group->InterceptFactionUID = friendly.FactionUID;
-        group->InterceptUnitUID = friendly.GetUnit(0)->UID;
-        group->SetSpecOrder(SpecialOrder::SynchMove, true);
-        Send(*group, Ferrygate);
-    }
-    TUnit& recruits = *leader.GetUnit(1);
-    recruits.SetElementsMarked(true);
-    for (TSubUnit* element : recruits.Elements) element->Cohesion = 1;
-    const int further = Rgn("Grainheart");
-    Nation("CDV").Regions->At(further).MoveGroupInto(friendly);
-    for (int month = 0; month < 5 && recruits.HasMarkedElement(); ++month) {
-        EXPECT_EQ(leader.EndSubSpace, Ferrygate);
-        PassDays(1, DaysPerTurn);
-    }
-    for (const TGroup* group : {&leader, &corps}) {
-        EXPECT_EQ(group->EndSubSpace, further) << group->GetName();
-        EXPECT_EQ(group->StartSubSpace, Millbend);
-    }
-}
-
-TEST_F(Campaign, RecruitsWhoBecomeReplacementsJoinNobody) {
-    TGroup &recruits = Raise("CDV", Millbend, {"MixedBrigade"}), &friendly = Raise("CDV", Millbend, {"LineBrigade"});
-    recruits.InterceptFactionUID = friendly.FactionUID;
-    recruits.InterceptUnitUID = friendly.GetUnit(0)->UID;
-    recruits.GetUnit(0)->SetElementsMarked(true);
-    Send(friendly, Ferrygate);
-    friendly.GetUnit(0)->Fixed = 1; // he is still there
-    const int uid = recruits.UID;
-    for (int month = 0; month < 5 && Nation("CDV").GetGroupByUID(uid); ++month) PassDays(1, DaysPerTurn);
-    EXPECT_FALSE(Nation("CDV").GetGroupByUID(uid));
-    EXPECT_FALSE(AnyWhere(*Nation("CDV").Events,
-                          [](const TGameEvent& message) { return message.SubType == MessageType::GroupsMerged; }));
 }
 
 TEST_F(Campaign, ForcesThatMarchTogetherArriveTogether) {
@@ -283,9 +229,6 @@ TEST_F(Campaign, WhoMarchesInStepIsToldHowLongItMayWaitForThoseWhoComeBy) {
     army.SetSpecOrder(SpecialOrder::SynchMove, true);
     const int latest = foretell();
     ASSERT_GT(latest, alone);
-    corps.GetUnit(1)->SetElementsMarked(true);
-    EXPECT_EQ(GetLongestDelay(army), 0) << "nobody who comes by waits for recruits";
-    corps.GetUnit(1)->SetElementsMarked(false);
 
     int day = 0;
     while (corps.StartSubSpace != Ferrygate && day < DaysPerTurn) {

@@ -2,7 +2,6 @@
 #include "Campaign.h"
 
 #include "factions/military/UShipRepairs.h"
-#include "forces/UDelays.h"
 
 #include <random>
 
@@ -217,16 +216,12 @@ TEST_F(Campaign, ForcedMarches) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Message);
         TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
-        for (const bool waitsForRecruits : {false, true}) {
-            if (waitsForRecruits) Send(army, Ferrygate);
-            army.GetUnit(0)->SetElementsMarked(waitsForRecruits);
-            army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
-            ASSERT_TRUE(Host().CheckSpecOrders());
-            EXPECT_EQ(CountMessages("CDV", c.Message), 0) << "it stays where it is";
-            EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::ForcedMarch)) << "else it could follow others for nothing";
-        }
-        army.GetUnit(0)->SetElementsMarked(false);
         army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
+        ASSERT_TRUE(Host().CheckSpecOrders());
+        EXPECT_EQ(CountMessages("CDV", c.Message), 0) << "it stays where it is";
+        EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::ForcedMarch)) << "else it could follow others for nothing";
+        army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
+        Send(army, Ferrygate);
         Roll(c.Dice);
         ASSERT_TRUE(Host().CheckSpecOrders());
         EXPECT_EQ(CountMessages("CDV", c.Message), 1);
@@ -288,28 +283,6 @@ TEST_F(Campaign, AnAmbushSurprisesALargeArmy) {
     EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 1);
     GameSim->Regions->ResetGroupsBattleVals(crest, WeatherKind::Fair);
     EXPECT_GT(rangers.Battle.Surprise, army.Battle.BattleValue);
-}
-
-TEST_F(Campaign, AFleetThatWaitsForShipsInTrainingIsNotToldToLeavePortLate) {
-    TGroup& fleet = Raise("CDV", Rgn("Sandstep"), {"Transports", "Transports"});
-    Send(fleet, Rgn("LowerGulf"));
-    for (const bool inTraining : {true, false}) {
-        fleet.GetUnit(1)->SetElementsMarked(inTraining);
-        Roll({DepartureDie});
-        ASSERT_TRUE(Host().CheckActivation());
-        EXPECT_EQ(CountMessages("CDV", MessageType::OrderDelayed), inTraining ? 0 : 1);
-    }
-}
-
-TEST_F(Campaign, WhoWaitsInATownForItsRecruitsStillEntersTheOneThatItIsSentTo) {
-    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
-    army.SetInStructure(true);
-    for (const bool isUnderWay : {true, false}) {
-        Send(army, isUnderWay ? Ferrygate : Millbend);
-        army.SetSpecOrder(SpecialOrder::EnterStructure, true);
-        ASSERT_TRUE(Host().UpdateVariousGameObjects());
-        EXPECT_EQ(army.HasSpecOrder(SpecialOrder::EnterStructure), isUnderWay);
-    }
 }
 
 TEST_F(Campaign, AnInactiveGeneralDoesNotAttack) {

@@ -410,44 +410,15 @@ TEST_F(ForcesOnMap, AnArmyIsToldThatTheEnemysShipsHaveClosedTheStraitOnItsWay) {
     EXPECT_THAT(GetHintOf(army), testing::HasSubstr("Gatehorn: no way through"));
 }
 
-TEST_F(ForcesOnMap, AForceThatWaitsForItsRecruitsTellsWhenTheyAreReady) {
-    rulOpReserve = 1;
-    TGroup &army = Raise("CDV", Millbend, {"Marshal", "LineBrigade", "LineBrigade"}),
-           &corps = Raise("CDV", Millbend, {"General", "LineBrigade"});
-    for (TGroup* group : {&army, &corps}) {
-        group->SetSpecOrder(SpecialOrder::SynchMove, true);
-        ASSERT_TRUE(SendTo(*group, Rgn("Ferrygate")));
-    }
-    TUnit& recruits = *army.GetUnit(army.Count() - 1);
-    recruits.SetElementsMarked(true);
-    for (TSubUnit* element : recruits.Elements) element->Cohesion = 1;
-    for (TGroup* group : {&army, &corps}) group->CalcPathCosts();
+TEST_F(ForcesOnMap, AForceWithRecruitsTellsWhenTheyAreReady) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade"});
+    ASSERT_TRUE(SendTo(army, Rgn("Ferrygate")));
+    army.GetUnit(1)->SetElementsMarked(true);
+    for (TSubUnit* element : army.GetUnit(1)->Elements) element->Cohesion = 1;
+    army.Update(UpdateLevel::Full);
     const std::string hint = GetHintOf(army);
     EXPECT_THAT(hint, testing::HasSubstr("In training, free to move"));
-    EXPECT_THAT(hint, testing::Not(testing::HasSubstr("no way through")));
-
-    RenderInfos.HoveredUID = corps.UID;
-    RenderInfos.HoveredName = "GroupTab_Corps.png";
-    TListThings things;
-    ShowGroupTabToolTip(things);
-    EXPECT_THAT(Screen.Tooltip, testing::HasSubstr(Concat(army.GetName(), ": In training, free to move")));
-    EXPECT_THAT(Screen.Tooltip, testing::Not(testing::HasSubstr("In Ferrygate")));
-}
-
-TEST_F(ForcesOnMap, AFleetThatWaitsForRecruitsTellsWhenTheyCanBoard) {
-    const int port = Rgn("Sandstep"), waters = Rgn("SouthernShore");
-    TGroup &troops = Raise("CDV", port, {"LineBrigade"}), &fleet = Raise("CDV", waters, {"Transports"});
-    troops.MakeLinking(fleet);
-    troops.Path = {port, waters};
-    troops.SetDestination(waters);
-    ASSERT_TRUE(SendTo(fleet, Rgn("LowerGulf")));
-    for (const bool inTraining : {false, true}) {
-        troops.GetUnit(0)->SetElementsMarked(inTraining);
-        for (TGroup* group : {&troops, &fleet}) group->CalcPathCosts();
-        const std::string hint = GetHintOf(fleet);
-        EXPECT_EQ(hint.find("In Lower Gulf in") == hint.npos, inTraining) << hint;
-        EXPECT_EQ(hint.find(Concat(troops.GetName(), ": In training")) != hint.npos, inTraining) << hint;
-    }
+    EXPECT_THAT(hint, testing::Not(testing::HasSubstr("Ferrygate"))) << "it stays until then";
 }
 
 TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {

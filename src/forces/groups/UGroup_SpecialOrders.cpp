@@ -66,7 +66,7 @@ void ChangeMeansOfTransport(TGroup& group) {
     faction->CalcTransportUse();
     faction->Economy.PowerUse = faction->GetAllPowerUsage();
     group.CalcPathCosts();
-    if (group.GetPathCost() > Impassable / 2 && !group.HasMarkedUnit()) group.CancelMove();
+    if (group.GetPathCost() > Impassable / 2) group.CancelMove();
 }
 
 /// Whether the besiegers would spare a garrison that gives itself up.
@@ -230,8 +230,8 @@ void LoseTransport(TGroup& group, int specialOrder, SideEffects effects) {
     }
     const TFoundWay way(group);
     group.SetSpecOrder(specialOrder, false, effects);
+    if (!group.IsMoving()) return;
     way.FindAgain();
-    if (!IsOnTheMarch(group)) return;
     group.CalcPathCosts();
     const int days = group.Path.empty() ? Impassable : GetDaysOnWay(group, group.Path.Count() - 1);
     const TNewsKind& news = days >= Impassable         ? News::NoTransportOnward

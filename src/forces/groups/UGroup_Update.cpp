@@ -82,13 +82,20 @@ std::string CutToWidth(std::string_view line, int width) {
     return std::string(line);
 }
 
+/// Nobody marches with recruits in his ranks. When these are ready all of them set out for where he was to go.
+void WaitForRecruits(TGroup& group) {
+    const int goal = group.EndSubSpace;
+    if (!group.CancelMove()) group.DelayedMoveTarget = goal;
+}
+
 } // namespace
 
 void MendPath(TGroup& group) {
     if (group.Loading || group.Killed || group.IsEmpty() || group.Units[0]->Count() == 0) return;
+    if (group.IsMoving() && group.HasMarkedUnit()) return WaitForRecruits(group);
     if (group.Path.empty() ? group.IsMoving() : group.Path.front() != group.StartSubSpace) {
         group.PathExists(group.EndSubSpace);
-    } else if (group.GetPathCost() >= Impassable && !group.HasMarkedUnit() && !group.PathExists(group.EndSubSpace)) {
+    } else if (group.GetPathCost() >= Impassable && !group.PathExists(group.EndSubSpace)) {
         if (TurnIsBeingHosted()) TellOfClosedWay(group);
         group.CancelMove();
     }

@@ -296,10 +296,8 @@ bool TGroup::UpdateInterceptTarget(int day) {
         return false;
     }
 
-    if (target->StartSubSpace != StartSubSpace) {
-        const bool waits = IsMoving() && !IsOnTheMarch(*this); // and will look where he is when it sets out
-        return !waits && EndSubSpace != target->StartSubSpace && !IsMetAhead(*this, *target) && AimAt(*this, *target);
-    }
+    if (target->StartSubSpace != StartSubSpace)
+        return EndSubSpace != target->StartSubSpace && !IsMetAhead(*this, *target) && AimAt(*this, *target);
     const bool isFriend = target->FactionUID == FactionUID;
     if (isFriend && target->IsMoving() && HasFixedUnit(0)) return false; // recruits would hold it in place
     if (CancelMove()) return true;

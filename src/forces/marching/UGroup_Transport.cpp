@@ -47,7 +47,7 @@ bool KeepsStepWith(const TGroup& other, const TGroup& group, NeedsOrder byRank) 
 }
 
 bool MarchesWith(TGroup& other, const TGroup& group, int nextUID, NeedsOrder byRank) {
-    return !other.Killed && IsOnTheMarch(other) && other.GetNextSubSpaceUID() == nextUID &&
+    return !other.Killed && other.IsMoving() && other.GetNextSubSpaceUID() == nextUID &&
            KeepsStepWith(other, group, byRank);
 }
 
@@ -138,8 +138,7 @@ int GetLongestWaitInStep(const TGroup& group) {
     const TFaction* faction = group.GetFaction();
     if (!faction || !KnowsWay(group)) return 0;
     return MaxOver(faction->Groups, [&](const TGroup& other) {
-        const bool comesBy = KnowsWay(other) && other.StartSubSpace != group.StartSubSpace && IsOnTheMarch(other);
-        return comesBy ? GetWaitOnCommonRoad(group, other) : 0;
+        return KnowsWay(other) && other.StartSubSpace != group.StartSubSpace ? GetWaitOnCommonRoad(group, other) : 0;
     });
 }
 
@@ -356,22 +355,6 @@ int TGroup::GetRgnToBeUnloaded(LogRefusal log) const {
 }
 
 // --- Synchronised moves
-
-const TGroup* FindAwaitedRecruits(const TGroup& group) {
-    if (group.HasMarkedUnit()) return &group;
-    if (!group.IsMoving()) return nullptr;
-    const TGroup* cargo = group.IsNaval() ? group.GetLinkingGroup() : nullptr;
-    if (cargo && cargo->HasMarkedUnit()) return cargo;
-    if (!group.HasSpecOrder(SpecialOrder::SynchMove)) return nullptr;
-    return FirstWhere(HomeOf(group).Groups, [&](const TGroup& other) {
-        return other.HasMarkedUnit() && other.EndSubSpace == group.EndSubSpace && LeadsInStep(other) &&
-               Follows(group, other);
-    });
-}
-
-bool IsOnTheMarch(const TGroup& group) {
-    return group.IsMoving() && !group.HasFixedUnit(0) && !FindAwaitedRecruits(group);
-}
 
 bool CanKeepStep(const TGroup& group) {
     return rulOpReserve != OpReserve::ByChainOfCommand || !group.IsPlainStack();

@@ -1,6 +1,5 @@
 // Late in each day: troops at rest regain their cohesion, and once a turn the planes go scouting.
 #include "combat/air/UAirModule.h"
-#include "forces/UDelays.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "host/military/UMilitaryPhase.h"
@@ -46,18 +45,13 @@ void Commission(TUnit& unit, TGroup& group) {
 
 void SpendDayInCamp(TGroup& group, bool lastDay) {
     if (rulCohesion) {
-        if (IsOnTheMarch(group) || group.GetSupplyState() == SupplyState::Unsupplied) return;
+        if (group.IsMoving() || group.GetSupplyState() == SupplyState::Unsupplied) return;
         for (const TUnit* unit : group.Units)
             if (unit->IsSupplied() && !unit->IsNewRecruit()) Rest(*unit, group, lastDay);
     }
     if (!group.HasMarkedUnit()) return;
     for (TUnit* unit : LastToFirst(group.Units))
         if (!unit->IsNewRecruit() && unit->EndRefit()) Commission(*unit, group); // nobody forms who is not paid
-}
-
-/// For recruits, before it goes after others.
-bool WaitsToFollow(const TGroup& group) {
-    return group.HasInterceptTarget() && FindAwaitedRecruits(group);
 }
 
 // --- Air reconnaissance
@@ -173,19 +167,11 @@ TRandomPntBag<TRegionCmn> ListSorties() {
 
 bool THost::UpdateDailyCohesion() {
     return Phase("UpdateDailyCohesion", [&] {
-        TListGroups waiting;
-        ForEachGroup([&](TGroup& group) {
-            if (WaitsToFollow(group)) waiting.push_back(&group);
-        });
         ForEachGroup([&](TGroup& group) {
             SpendDayInCamp(group, Day == DaysPerTurn);
             // Rest and marches have changed its strength, and whoever came or left has changed who holds up whom.
             group.ResetCaches();
             group.CalcStrength();
-        });
-        // Those whose recruits are ready look where the others are now, all who march in step alike.
-        ForEachGroupOf(waiting, [&](TGroup& group) {
-            if (!WaitsToFollow(group) && group.UpdateInterceptTarget(Day)) RemoveIfEmpty(group);
         });
     });
 }

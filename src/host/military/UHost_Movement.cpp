@@ -1,5 +1,4 @@
 // The day's marches: every group with a path takes one step along it.
-#include "forces/UDelays.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULocalize.h"
 #include "host/military/UMilitaryPhase.h"
@@ -64,7 +63,7 @@ private:
     }
 
     static bool HasWay(TGroup& group) {
-        if (!IsOnTheMarch(group)) return true;
+        if (!group.IsMoving()) return true;
         if (!group.PathExists(group.EndSubSpace, ReplacePath::No, FullSearch::Yes, ForceAction::Yes) || group.Killed)
             return false;
         if (group.IsNaval() && rulEconomyMode >= RuleMode::Advanced && rulPowerUsage > 0) group.ConsumeMovePower();
@@ -81,7 +80,7 @@ private:
             Spent.push_back(&group);
         } else if (rulAllowStaticFire && Day == DaysPerTurn / 2) {
             if (group.StraitCrossingFire(ForceAction::Yes)) Spent.push_back(&group);
-        } else if (IsOnTheMarch(group)) {
+        } else if (group.IsMoving()) {
             March(group);
         }
     }

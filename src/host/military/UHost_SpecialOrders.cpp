@@ -109,8 +109,8 @@ void SettleSpecialOrders(TGroup& group) {
     // one who has struck.
     if (group.HasSpecOrder(SpecialOrder::Ambush) && group.GetAmbushChance() == 0)
         group.SetSpecOrder(SpecialOrder::Ambush, false);
-    // A march may have been taken back, or wait for recruits; whoever follows others later in the month takes his time.
-    if (group.IsLeadersOnly() || !IsOnTheMarch(group)) group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
+    // A march may have been taken back; whoever waits for others, and follows them later in the month, takes his time.
+    if (group.IsLeadersOnly() || !group.IsMoving()) group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
     if (!IsHeldBack(group)) { // else it is about to lose them, and to be told so
         if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
         if (group.Killed) return;
@@ -183,7 +183,7 @@ void ApplyActivation(TGroup& group) {
     } else if (IsHeldBack(group)) {
         HoldBack(group);
     }
-    if (group.IsNaval() && IsOnTheMarch(group) && group.IsInHarbor()) WeighAnchor(group);
+    if (group.IsNaval() && group.IsMoving() && group.IsInHarbor()) WeighAnchor(group);
 }
 
 // --- Gathering and release

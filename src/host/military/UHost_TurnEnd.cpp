@@ -164,11 +164,13 @@ void DropSpentOrders(TGroup& group) {
     if (group.HasSpecOrder(RebuildRail) && !group.CanUseSpecOrder(RebuildRail)) group.SetSpecOrder(RebuildRail, false);
     if (!group.IsMoving()) {
         group.SetSpecOrder(RailMove, false);
-        if (group.IsSheltered()) group.SetSpecOrder(EnterStructure, false); // else it is meant for another town
         if (RegionDefs.IsShipBarrier(region, group.GetWeather())) group.SetSpecOrder(RiverTransport, false);
     }
     group.SetSpecOrder(Delayed, false);
-    if (group.IsSheltered() && !GameSim->Regions->HasSpecialStructure(region)) group.SetInStructure(false);
+    if (group.IsSheltered()) {
+        group.SetSpecOrder(EnterStructure, false);
+        if (!GameSim->Regions->HasSpecialStructure(region)) group.SetInStructure(false);
+    }
     if (!group.HasAnySpecOrder()) group.SpecOrderDays = 0;
 }
 

@@ -137,7 +137,6 @@ private:
     }
 
     void AddArrivalTo(TMapHint& hint) const {
-        if (FindAwaitedRecruits(Group)) return; // the end of their training is told below
         const int days = GetDaysUntil(Group, Group.Path.Count() - 1);
         if (days < Impassable) return hint.Add("walker", TellArrival(days));
         // Ice, ships or a border have closed the way since it was ordered.
@@ -167,14 +166,6 @@ private:
             hint.Warn("wheat", GetLocalString(stores > 0 ? "strFactShort" : "strFactStarves"));
     }
 
-    void AddTrainingTo(TMapHint& hint) const {
-        const TGroup* awaited = FindAwaitedRecruits(Group);
-        const std::string month = awaited ? TellEndOfTraining(*awaited) : "";
-        if (month.empty()) return;
-        const std::string text = FormatLocal(GetLocalString("strFactInTraining"), {Emphasize(month)});
-        hint.Add("hourglass", awaited == &Group ? text : Concat(awaited->GetName(), ": ", text));
-    }
-
     void AddStateTo(TMapHint& hint) const {
         if (Group.IsMoving() && &Owner == &Player) {
             AddArrivalTo(hint);
@@ -184,7 +175,8 @@ private:
             hint.Add("tower", FormatLocal(GetLocalString("strFactDugIn"), {Emphasize(Group.Entrenchment)}));
         }
         if (&Owner != &Player) return;
-        AddTrainingTo(hint);
+        if (const std::string month = TellEndOfTraining(Group); !month.empty())
+            hint.Add("hourglass", FormatLocal(GetLocalString("strFactInTraining"), {Emphasize(month)}));
         AddStoresTo(hint);
         WarnOfWear(hint, Group, Group);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0)

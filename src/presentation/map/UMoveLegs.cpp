@@ -239,10 +239,8 @@ void PointAt(TSize counter, int daysWidth, TSegments& lines) {
     }
 }
 
-/// Ice, snow or ships may close a way after it was ordered. Of recruits who keep a force from setting out, its hint
-/// tells.
-std::string TellDays(const TGroup& group, int days, std::string text) {
-    if (FindAwaitedRecruits(group)) return "";
+/// Ice, snow or ships may close a way after it was ordered.
+std::string TellDays(int days, std::string text) {
     return days < Impassable ? text : GetLocalString("strNoPassage");
 }
 
@@ -258,7 +256,6 @@ std::string_view GetStopPicture(const TGroup& group, int leg) {
 
 /// In the middle below that point, on a plate.
 void AddDays(TGameElt& elt, std::string_view text, std::string_view font, TPoint middle) {
-    if (text.empty()) return;
     constexpr TColor plate = LimitAlpha(CardColor, 215);
     const int width = TextWidthByFont(text, font), height = GetDaysHeight(font);
     // Texts keep their size when the map is zoomed.
@@ -302,12 +299,12 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
     const std::string_view font = RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text;
     // Below a harbour stand the name and the numbers of its town.
     const int top = passesLand && !isCanal ? -Unzoomed(GetDaysHeight(font)) : size.Y;
-    AddDays(mark, TellDays(group, days, text), font, {size.X / 2, top});
+    AddDays(mark, TellDays(days, text), font, {size.X / 2, top});
 }
 
 std::string TellArrival(const TGroup& group) {
     const int days = GetDaysUntil(group, group.Path.Count() - 1);
-    return TellDays(group, days, TellJourney(days, GetLongestDelay(group)));
+    return TellDays(days, TellJourney(days, GetLongestDelay(group)));
 }
 
 /// The counter once more, with the days until it is there.
