@@ -51,13 +51,15 @@ TRect GetInk(const TZekImage& stamp) {
 std::vector<std::string> FindMisplacedStamps() {
     const auto &names = *Widgets.Get<TZekImage>("GUIWarmap.imgNames", Missing::Ignore),
                &map = *Widgets.Get<TZekImage>("GUIWarmap.imgWarmap", Missing::Ignore);
-    const double scale = GetMapScale(map);
     std::vector<TRect> before;
     std::vector<std::string> misplaced;
     for (const auto& [name, group] : FindStamps()) {
         const TRect ink = GetInk(*Widgets.Get<TZekImage>(name, Missing::Ignore));
         const TPoint middle{(ink.Left + ink.Right) / 2 - names.Left, (ink.Top + ink.Bottom) / 2 - names.Top};
-        const auto regionAt = [&](int x, int y) { return RegionDefs.FindRegionAt(Round(x * scale), Round(y * scale)); };
+        const auto regionAt = [&](int x, int y) {
+            const TPoint onMap = PictureToMap({x, y}, map);
+            return RegionDefs.FindRegionAt(onMap.X, onMap.Y);
+        };
         const auto isWet = [&](int x, int y) {
             return !RegionDefs.IsLandRegion(regionAt(x - names.Left, y - names.Top));
         };
@@ -116,6 +118,23 @@ TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
         if (group == &army) p.Click(name);
     EXPECT_EQ(GetSelGroup(), &army);
     EXPECT_FALSE(p.IsDrawn("GUIWarmap"));
+}
+
+TEST(WarMap, TheLandUnderTheMouseGlowsOnAMapOfAnyShape) {
+    Commander p({1366, 768});
+    p.Start();
+    const ScopedValue height(sysGameSimHeight, 2 * sysGameSimHeight); // the lands take the upper half
+    p.Press("F9");
+    p.WaitFor("GUIWarmap");
+    const TRegionDef& town = *RegionDefs.Get(Rgn("Crownharbour"));
+    const std::size_t glowsLast = RegionDefs.GetAdjLandRegionsList(town.UID).size();
+    const auto &map = Need(Widgets.Get<TZekImage>("GUIWarmap.imgWarmap"), "the map"),
+               &glow = Need(Widgets.Get<TZekImage>(Concat("GUIWarmap.ImgTools", glowsLast)), "its glow");
+    p.Point(TPoint{map.AbsoluteX + town.XC * map.Width / sysGameSimWidth,
+                   map.AbsoluteY + town.YC * map.Height / sysGameSimHeight});
+    p.Wait(2);
+    EXPECT_EQ(glow.GetImage(), GetShapeOf(town.UID));
+    EXPECT_NEAR(glow.Top, map.Top + town.Y * map.Height / sysGameSimHeight, 1);
 }
 
 TEST(WarMap, AClickOnAnAreaTakesTheNextDecisionWhichIsCarriedOut) {

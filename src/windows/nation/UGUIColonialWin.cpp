@@ -171,11 +171,12 @@ TMarks MarkAreas(int view) {
 }
 
 /// Whether a flag lies on that land, with what stands on both sides of it, and so far from the borders.
-TClearGround::TTest IsOnLand(const TColonialArea& area, double scale, int beside, int margin) {
-    return [=, &area](const TRect& flag) {
+TClearGround::TTest IsOnLand(const TColonialArea& area, const TZekImage& map, int beside, int margin) {
+    return [=, &area, &map](const TRect& flag) {
         const TRect whole{flag.Left - beside, flag.Top, flag.Right + beside, flag.Bottom};
         return DoCornersPass(whole, margin, [&](TPoint corner) {
-            const int region = RegionDefs.FindRegionAt(Round(corner.X * scale), Round(corner.Y * scale));
+            const TPoint onMap = PictureToMap(corner, map);
+            const int region = RegionDefs.FindRegionAt(onMap.X, onMap.Y);
             return GameSim->Colonies->GetAreaOfRegion(region) == &area && RegionDefs.IsLandRegion(region);
         });
     };
@@ -193,12 +194,12 @@ void PlaceMark(const TMark& mark, const TColonialArea& area, const TZekImage& ma
     // A sign stands beside the flag of whom it warns of, and others below theirs.
     const int beside = mark.Flag.empty() ? 0 : marker.Width / 2;
     const TRegionDef& capital = *RegionDefs.Get(area.CapitalUID);
-    const double scale = GetMapScale(map);
+    const TPoint town = MapToPicture({capital.XC, capital.YC}, map);
     const std::string sign = FrameOf(mark, area);
     const TSize size = Display().ImageSize(sign).value_or(TSize{marker.Width, marker.Height});
-    const TPoint wanted{Round(capital.XC / scale) - size.Width / 2, Round(capital.YC / scale) - size.Height};
+    const TPoint wanted{town.X - size.Width / 2, town.Y - size.Height};
     const TPoint place = ground.Settle(
-        sign, wanted, {IsOnLand(area, scale, beside, clearOfOutline), IsOnLand(area, scale, beside, justInside)});
+        sign, wanted, {IsOnLand(area, map, beside, clearOfOutline), IsOnLand(area, map, beside, justInside)});
     marker.Left = map.Left + place.X + (mark.Flag.empty() ? (size.Width - marker.Width) / 2 : -beside);
     marker.Top = map.Top + place.Y;
 

@@ -68,7 +68,6 @@ void TGUIWarmap::Init() {
     SetText("lbTitle", GetLocalString("strGUIWM_MainTitle"));
     SetText("lbRemark", GetLocalString("strGUIWM_Remark"));
     LetMouseThrough(*Root, {".imgNames"});
-    Scale = GetMapScale(*Map);
     FilterBefore = std::exchange(Screen.Map.Filter, OwnFilter);
     int filter = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) {
@@ -132,9 +131,9 @@ void TGUIWarmap::ShowNations(const std::vector<TGroup*>& forces) const {
 
 void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, const std::string& picture, TClearGround& ground) {
     if (picture.empty()) return;
-    const TPoint onMap = GetGroupPlaces(group).Start;
     const auto regionAt = [this](TPoint place) {
-        return RegionDefs.FindRegionAt(Round(place.X * Scale), Round(place.Y * Scale));
+        const TPoint onMap = PictureToMap(place, *Map);
+        return RegionDefs.FindRegionAt(onMap.X, onMap.Y);
     };
     const auto isLandAt = [&](TPoint place) {
         const int region = regionAt(place);
@@ -146,7 +145,7 @@ void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, const std::string& p
     const auto isThere = [&](const TRect& place) { return regionAt(middleOf(place)) == group.StartSubSpace; };
     const auto isAtSea = [&](const TRect& place) { return !isLandAt(middleOf(place)); };
     const auto isAshore = [&](const TRect& place) { return isThere(place) && DoCornersPass(place, 0, isLandAt); };
-    const TPoint wanted{Round(onMap.X / Scale), Round(onMap.Y / Scale)};
+    const TPoint wanted = MapToPicture(GetGroupPlaces(group).Start, *Map);
     // A fleet in harbour lies off the coast, as do armies on a crowded island, rather than on one another.
     const bool isInHarbor = group.IsNaval() && RegionDefs.IsLandRegion(group.StartSubSpace);
     const TPoint place = isInHarbor        ? ground.Settle(picture, wanted, {isAtSea, isThere})
@@ -173,8 +172,9 @@ void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, const std::string& p
 int TGUIWarmap::FindRegionUnderMouse() const {
     const TPoint mouse = Map->GetMouse();
     const int x = mouse.X - Map->AbsoluteX, y = mouse.Y - Map->AbsoluteY;
-    const bool isInside = x >= 0 && y >= 0 && x < Map->Width && y < Map->Height;
-    return isInside ? RegionDefs.FindRegionAt(Round(x * Scale), Round(y * Scale)) : NoUID;
+    if (x < 0 || y < 0 || x >= Map->Width || y >= Map->Height) return NoUID;
+    const TPoint onMap = PictureToMap({x, y}, *Map);
+    return RegionDefs.FindRegionAt(onMap.X, onMap.Y);
 }
 
 void TGUIWarmap::OnFrame() {

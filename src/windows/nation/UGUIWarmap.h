@@ -26,7 +26,6 @@ private:
     void ShowGlow(std::size_t index, int region);
 
     TZekImage* Map = nullptr;
-    double Scale = 1;               ///< pixels of the map for one of the picture
     std::vector<TZekImage*> Stamps; ///< used again, and hidden when there are more than forces
     std::vector<TZekImage*> Glow;
     THeldLandLayer Land;

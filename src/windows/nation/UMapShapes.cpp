@@ -15,20 +15,20 @@ int PlaceOnMap(int onWarMap, const TZekImage& map) {
 }
 
 /// The shapes are cut out of the war map, where each begins at a whole pixel.
-int GetPlaceOfShape(int onWorld, const TZekImage& map) {
-    const std::optional<TSize> warMap = Display().ImageSize("Warmap.png");
-    if (!warMap || warMap->Width <= 0) return int(onWorld / GetMapScale(map));
-    return PlaceOnMap(onWorld * warMap->Width / std::max(sysGameSimWidth, 1), map);
+TPoint GetPlaceOfShape(const TRegionDef& region, const TZekImage& map) {
+    const TSize warMap = Display().ImageSize("Warmap.png").value_or(TSize{map.Width, map.Height});
+    return {PlaceOnMap(region.X * warMap.Width / std::max(sysGameSimWidth, 1), map),
+            PlaceOnMap(region.Y * warMap.Height / std::max(sysGameSimHeight, 1), map)};
 }
 
 } // namespace
 
 void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color) {
-    const TRegionDef& def = *RegionDefs.Get(region);
+    const TPoint place = GetPlaceOfShape(*RegionDefs.Get(region), map);
     shape.SetImage(GetShapeOf(region));
     shape.ScalePercent = GetShapeScale(map.Width);
-    shape.Left = map.Left + GetPlaceOfShape(def.X, map);
-    shape.Top = map.Top + GetPlaceOfShape(def.Y, map);
+    shape.Left = map.Left + place.X;
+    shape.Top = map.Top + place.Y;
     shape.Color = color;
 }
 

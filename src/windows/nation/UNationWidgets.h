@@ -16,9 +16,14 @@ inline void ShowTab(TZekGraphicButton& tab, bool isShown) {
     tab.SetCaptionColor(isShown ? InkColor : PanelTextColor);
 }
 
-/// How many pixels of the map are one of a small picture of it.
-inline double GetMapScale(const TZekImage& picture) {
-    return double(sysGameSimWidth) / std::max(picture.Width, 1);
+/// Where a place of the map lies on a small picture of it, which may be of another shape, and the other way round.
+inline TPoint MapToPicture(TPoint onMap, const TZekImage& picture) {
+    return {Round(double(onMap.X) * picture.Width / std::max(sysGameSimWidth, 1)),
+            Round(double(onMap.Y) * picture.Height / std::max(sysGameSimHeight, 1))};
+}
+inline TPoint PictureToMap(TPoint onPicture, const TZekImage& picture) {
+    return {Round(double(onPicture.X) * sysGameSimWidth / std::max(picture.Width, 1)),
+            Round(double(onPicture.Y) * sysGameSimHeight / std::max(picture.Height, 1))};
 }
 
 /// Pictures that lie on a row which is a button itself: that one takes the mouse.
