@@ -292,9 +292,9 @@ std::vector<int> AllLandOf(const TMapPlan& plan, const TMapPlan::TArea& area) {
     return land;
 }
 
-/// The names of the theatres, in large quiet letters on the sea above their lands.
+/// The names of the theatres, in large quiet letters on the sea above their lands, where there is room.
 void NameTheatres(paint::TPen& pen, const TMapPlan& plan, const std::vector<TShape>& regions) {
-    constexpr int theatre = 1, halfName = 50, aboveCoast = 12;
+    constexpr int theatre = 1, halfName = 50, aboveCoast = 12, belowFrame = 24;
     const paint::TColour quietInk = paint::Rgb(0x3B3830); // solid, as some pages lay the names on a map that has them
     for (const TMapPlan::TArea& area : plan.Areas) {
         std::vector<TPictureArea> boxes;
@@ -307,6 +307,7 @@ void NameTheatres(paint::TPen& pen, const TMapPlan& plan, const std::vector<TSha
         int coast = WarMap.Height;
         for (const TPictureArea& box : boxes)
             if (box.Min.X < middle + halfName && box.Max.X > middle - halfName) coast = std::min(coast, box.Min.Y);
+        if (coast < aboveCoast + belowFrame) continue;
         paint::WriteOnArc(pen, platform::WesternToUtf8(InCapitals(area.Name)), middle, coast - aboveCoast,
                           {.Size = 14, .Paint = quietInk, .Space = 4});
     }
