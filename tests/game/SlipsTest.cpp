@@ -718,12 +718,14 @@ const TSpoilt Doubts[] = {
      "SelUnqUnit = Eel Guard\n" // who may be raised later
      "AddXpToUnit = 1\n"
      "OnAttack = $areaWestland;evt_EelsRaided\n"
+     "AI.AddLeaderAgent = $aiaOffensive;$uniThornevale;UnitRef;Regions $rgnLockspan\n" // most name a model
      "EndEvent\n"
      "StartEvent = evt_EelsRaided|0|0|NULL|News_Strait.png|NULL|NULL\n" // until an attack allows it
      "Actions\n"
      "ChangeMoneyPool = -10\n"
      "EndEvent\n",
-     {"EvalRgnOwned has no use for \"$rgnCutwater\"", "after this answer the question is still there"}},
+     {"EvalRgnOwned has no use for \"$rgnCutwater\"", "after this answer the question is still there",
+      "$rgnLockspan is not written like \"AI.AddLeaderAgent = "}},
 };
 
 /// And nothing else.

@@ -1,5 +1,6 @@
-// What a key holds shows in the other lines that have it. Whoever writes something of another kind is told, with one of
-// them as the example: a unit where all others name a model, a word among numbers, a model without its count.
+// What a key holds shows in the other lines that have it. Whoever writes something of another kind is asked, with one
+// of them as the example: a unit where all others name a model, a word among numbers, a model without its count. It may
+// be right all the same, and what the game can't read its own readers tell.
 #include "makegame/GameFolder.h"
 #include "makegame/Nearest.h"
 
@@ -116,8 +117,8 @@ private:
         for (const auto& [kinds, lines] : uses)
             for (const TLine& line : lines)
                 if (!fits(kinds, usual) && !TNotedSlips::Has(line.Place))
-                    TNotedSlips::Add({line.Place, line.Text + " is not written like \"" + example.Text + "\" at " +
-                                                      example.Place.Text()});
+                    Ask(line.Place, line.Text + " is not written like \"" + example.Text + "\" at " +
+                                        example.Place.Text() + "; is it meant?");
     }
 
     TUses Forms, Aliases;
