@@ -187,7 +187,9 @@ TEST_F(OwnGame, TheLandOfTheDocumentsTakesThePlaceOfTheSamples) {
     fs::copy(SourceDir() / "data", Folder.Path() / "data", fs::copy_options::recursive);
     Folder.Write("Clear.sh", ExampleWith("find scenarios"));
     Run(Concat("cd ", Folder.Path().string(), " && sh -e Clear.sh"));
-    for (const auto& [file, example] : OwnLand) Folder.Write(Concat("data/", file), ExampleWith(example));
+    for (const auto& [file, example] : OwnLand) // whose lands may have names of all kinds
+        Folder.Write(Concat("data/", file),
+                     std::regex_replace(ExampleWith(example), std::regex("Hollin"), "the Côte-Dorée"));
     Make(Folder.Path() / "data");
     Start("Vales", "CDV");
     EXPECT_EQ(sysGameSimWidth, 16 * 128);

@@ -338,6 +338,7 @@ const TSpoilt Sources[] = {
      "AddDiploItem = MRV\n"
      "GenTextMsg = strTutorialNme|1|NULL|NULL|NULL\n"
      "SelectRegion = $rgnNowhere\n"
+     "SelectRegion = $rgnMill-bend\n"
      "SetActorPool = $actChoice|SubTipe|X\n"
      "SetActorPool = $actChoice|SubType|Slip|Title|$strSlipTitle|MsgString|$strSlipQuestion\n"
      "SetFacDisplayColors = colTomato|colTomatoe|colTomato\n"
@@ -386,6 +387,7 @@ const TSpoilt Sources[] = {
       "AddDiploItem",
       "no text has the key strTutorialNme",
       "unknown alias $rgnNowhere",
+      "write $rgnMillbend, as an alias has only digits and letters without accents",
       "no text has the key strSlipTitle",
       "no text has the key strSlipQuestion",
       "no alias is called colTomatoe (perhaps colTomato)",

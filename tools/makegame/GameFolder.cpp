@@ -78,11 +78,17 @@ void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
     const std::string text = WithoutComment(line.Text);
     std::string unknown;
     for (std::size_t at = text.find('$'); at != std::string::npos; at = text.find('$', at + 1)) {
-        const std::string name = AliasNameAt(std::string_view(text).substr(at + 1), end);
+        const std::string_view rest = std::string_view(text).substr(at + 1);
+        const std::string name = AliasNameAt(rest, end);
         if (AliasNames.Has(name)) continue;
+        std::string plain(rest.substr(0, rest.find_first_of("|; ")));
+        const bool isPlain = std::erase_if(plain, [](char letter) { return !IsNameChar(letter); }) == 0;
         unknown += (unknown.empty() ? "" : "\n") + line.Place.Text() +
                    (IsKeyOfText(name) ? ": no text has the key " : ": unknown alias $") + name +
-                   (IsName(name) ? Perhaps(name, AliasNames.Names()) : " (end an alias with \"|\")");
+                   (!isPlain && AliasNames.Has(plain)
+                        ? "; write $" + plain + ", as an alias has only digits and letters without accents"
+                    : IsName(name) ? Perhaps(name, AliasNames.Names())
+                                   : " (end an alias with \"|\")");
     }
     if (!unknown.empty()) throw TSlip(unknown);
 }

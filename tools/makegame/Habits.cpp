@@ -21,16 +21,16 @@ bool IsAlias(std::string_view kind) {
     return kind.starts_with('$');
 }
 
-/// "$mdl" for $mdlLineInfantry.
+/// "$mdl" for $mdlLineInfantry: three letters, as the name behind them may begin with any.
 std::string KindOf(const std::string& part) {
     if (!part.empty() && part.find_first_not_of("-/0123456789") == std::string::npos)
         return std::string(part.find('/') == std::string::npos ? Number : Date);
-    if (IsKeyOfText(part)) return std::string(KeyOfText);
+    if (IsKeyOfText(part) || (IsAlias(part) && IsKeyOfText(part.substr(1)))) return std::string(KeyOfText);
     if (!IsAlias(part) || !IsName(part.substr(1))) return std::string(Word);
     const auto isCapital = [](char character) { return character >= 'A' && character <= 'Z'; };
-    const std::string kind(part.begin(), std::ranges::find_if(part, isCapital));
-    if (kind != "$fa" || kind == part) return kind;
-    return {part.begin(), std::find_if(part.begin() + kind.size() + 1, part.end(), isCapital)}; // a value of $faTech
+    const std::string kind = part.substr(0, 4);
+    if (!isCapital(kind.back())) return kind;
+    return {part.begin(), std::find_if(part.begin() + kind.size(), part.end(), isCapital)}; // a value of $faTech
 }
 
 /// A plain number will do for an alias, and a word may happen to be the key of a text.
@@ -65,7 +65,7 @@ public:
         std::ranges::replace(value, ';', '|');
         TKinds kinds, aliases;
         for (const std::string& part : Split(value, '|')) kinds.push_back(KindOf(part));
-        if (std::ranges::count(AreasMayStandWith, KeyOf(line)) > 0) std::erase(kinds, "$area");
+        if (std::ranges::count(AreasMayStandWith, KeyOf(line)) > 0) std::erase(kinds, KindOf("$area"));
         for (const std::string& kind : kinds)
             if (IsAlias(kind) && std::ranges::count(aliases, kind) == 0) aliases.push_back(kind);
         Forms[Once(std::move(kinds))].push_back(line);

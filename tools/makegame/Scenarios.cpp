@@ -1,6 +1,7 @@
 // The scripts that set up the scenarios. They are the game's own scripts, but for four kinds of table rows, each of
 // which stands for a few dozen lines.
 #include "makegame/Modules.h"
+#include "makegame/map/MapPlan.h"
 
 #include <algorithm>
 #include <sstream>
@@ -41,10 +42,11 @@ class TRowWriter {
 public:
     TRowWriter(const TLine& row, std::vector<TLine>& script) : Place(row.Place), Script(script) {
         std::tie(Kind, Cells) = SplitRow(row.Text);
+        Region = "$rgn" + ShortName(Cells[0]);
     }
 
     void Write() {
-        Add("SelectRegion", "$rgn" + Cells[0]);
+        Add("SelectRegion", Region);
         if (Kind == "@land")
             WriteLand();
         else if (Kind == "@people")
@@ -61,7 +63,7 @@ private:
     void WriteLand() {
         NeedCells(5, 5, "region ; loyalty ; development ; transport ; victory points");
         Add("ChangeRgnOwner", "ALL"); // for a nation that rises on the land of another
-        Add("AddNationalRegions", "$rgn" + Cells[0]);
+        Add("AddNationalRegions", Region);
         Add("SetControl", "100");
         Add("SetLoyalty", Cells[1]);
         Add("Development", Cells[2]);
@@ -175,7 +177,7 @@ private:
 
     TPlace Place;
     std::vector<TLine>& Script;
-    std::string Kind;
+    std::string Kind, Region;
     std::vector<std::string> Cells;
 };
 
@@ -214,13 +216,12 @@ private:
             if (ValueOf("SetControl", line)) Given.insert(selected);
             if (line.Text.ends_with(".inc") && exists(file.parent_path() / line.Text))
                 Read(file.parent_path() / line.Text);
-            const auto row = SplitRow(line.Text);
-            if (row.first == "@people" || row.first == "@land")
-                Tolerating([&] { Rows.Add(row.first + " " + row.second[0], line.Place); });
-            if (row.first == "@land") Owners.emplace(row.second[0], Nation);
-            if (row.first == "@force") Forces.push_back({row.second[0], Nation, line.Place});
-            if (row.first == "@works" && row.second.size() > 1 && row.second[1].starts_with("City"))
-                Towns.emplace(row.second[0], line.Place);
+            const auto [kind, cells] = SplitRow(line.Text);
+            const std::string region = ShortName(cells[0]), row = kind + " " + region;
+            if (kind == "@people" || kind == "@land") Tolerating([&] { Rows.Add(row, line.Place); });
+            if (kind == "@land") Owners.emplace(region, Nation);
+            if (kind == "@force") Forces.push_back({region, Nation, line.Place});
+            if (kind == "@works" && cells.size() > 1 && cells[1].starts_with("City")) Towns.emplace(region, line.Place);
         }
     }
 
@@ -258,7 +259,7 @@ std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios) {
             if (const auto tag = ValueOf("SelectFaction", line)) nation = *tag;
             if (!line.Text.starts_with('@')) continue;
             const auto [kind, cells] = SplitRow(line.Text);
-            TSettlement& settlement = settlements[cells[0]];
+            TSettlement& settlement = settlements[ShortName(cells[0])];
             if (kind == "@land" && settlement.Nation.empty()) settlement.Nation = nation;
             if (kind != "@works" || cells.size() < 2) continue;
             if (settlement.Builder.empty()) settlement.Builder = nation;
