@@ -56,11 +56,12 @@ const TSpoilt Sources[] = {
      "",
      "== SlipModel2 : LineInfantry\n"
      "Cohesion = 8O\n"
+     "AsltDmgDone = 2000\n"
      "OffFire\n"
      "Hits = 9999\n"
      "Portrait = Unit_SlipLeader.png\n",
      {"SlipLeader has no picture", "or to \"@set leaders\" at", "Hits is 1 to 99, and not \"9999\"",
-      "Cohesion is a number, and not \"8O\"", "expected \"Key = Value\""}},
+      "Cohesion is a number, and not \"8O\"", "is 2000 meant? All others have 1 to 2", "expected \"Key = Value\""}},
     {"lists/Models.txt",
      "",
      "== SlipModel3 : LineInfantry\n"
@@ -136,6 +137,14 @@ const TSpoilt Sources[] = {
      "Value = $faTradeFreeTrade",
      "Value = $faTechPioneering",
      {"$faTechPioneering is none of the values of $faTrade"}},
+    {"lists/Hazards.txt",
+     "Effect_CohLossPerc = 20",
+     "Effect_CohLossPerc = 100000",
+     {"Effect_CohLossPerc is 0 to 100, and not"}},
+    {"settings/Battle.opt",
+     "sieWagonDepotProtectChance = 75",
+     "sieWagonDepotProtectChance = 100000",
+     {"sieWagonDepotProtectChance is 0 to 100, and not"}},
     {"lists/BattlePlans.txt", "CounterBP1 = $bplDepth", "CounterBP1 = $bplForward", {"names itself"}},
     {"settings/Battle.opt",
      "roeRetreatWill0 = 0|0|25|50|75|100\n"
@@ -253,6 +262,7 @@ const TSpoilt Sources[] = {
      "@works Ironcrest ; Harbor 2 ; \n"
      "@works Oakmantle ; City 2 The Town of Twenty-Three Acorns ; \n"
      "@people Sandstep ; 0 400 90 45 7 2 ; 60 ; 35 ; Westlander 90, Shorefolk 90 ; Hearth 100\n"
+     "@people Ironcrest ; 0 -400 90 45 7 2 ; 60 ; 35 ; Westlander 100 ; Hearth 100\n"
      "@people Ironcrest ; 0 400 90 45 7 2 3 ; 60 ; 35 ; Westlander 100 ; Hearth 100\n"
      "@land Oakmantle ; 150 ; 40 ; Road ; 0\n"
      "@land Oakmantle ; 90 ; 40 ; Rode ; 0\n"
@@ -278,6 +288,7 @@ const TSpoilt Sources[] = {
       "this name has 31 letters, and there is room for 22",
       "these shares add up to 180, and not 100",
       "there are six classes, and no place for 3",
+      "expected the number of Peasants, from 0 on",
       "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc",
       "SetCapitals: Sandstep is no number",
       "there is no keyword SetRegionsAllKnwon",

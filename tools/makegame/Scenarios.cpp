@@ -76,7 +76,7 @@ private:
         std::istringstream counts(Cells[1]);
         for (const std::string name : {"Serviles", "Peasants", "Workers", "Middle", "Upper", "Aristos"}) {
             int count = 0;
-            if (!(counts >> count)) throw TSlip(Place, "expected the number of " + name);
+            if (!(counts >> count) || count < 0) throw TSlip(Place, "expected the number of " + name + ", from 0 on");
             Add("ChgPop" + name, std::to_string(count));
         }
         if (std::string more; counts >> more) throw TSlip(Place, "there are six classes, and no place for " + more);

@@ -72,9 +72,14 @@ constexpr struct {
     {"MapAleas", "TurnProba", 0, 100},
     {"MapAleas", "RegionProba", 0, 100},
     {"MapAleas", "MinWeather", 0, 4},
+    {"MapAleas", "Effect_*Perc", 0, 100},
     {"Merchandises", "PercentUse", 0, 100},
     {"Merchandises", "MilitaryUsage", 0, 100},
     {"Settings", "YearFirstTurn", 1, 9999},
+    {"Settings", "dipCrisisMinChance", 0, 100},
+    {"Settings", "expAutoGainXPChance", 0, 100},
+    {"Settings", "popRebelsJoinChance", 0, 100},
+    {"Settings", "sieWagonDepotProtectChance", 0, 100},
     {"Settings", "rulSupply", 0, 3},
     {"Settings", "rulNationalMorale", -1, 3},
     {"Settings", "rulOpReserve", 0, 3},
@@ -444,17 +449,17 @@ void NoteNumberInScript(const std::string& place, std::string_view line) {
 
 void WarnOfOddNumbers() {
     constexpr int none = -1;
-    constexpr std::size_t leastExamples = 8, many = 64;
+    constexpr std::size_t few = 8, many = 64;
     for (const auto& [key, numbers] : Reading.Numbers) {
-        if (numbers.size() < leastExamples) continue;
-        const int farAbove = numbers.size() < many ? 8 : 4;
+        if (numbers.size() < 2) continue;
+        const int farAbove = numbers.size() < few ? 100 : numbers.size() < many ? 8 : 4;
         std::vector<int> sorted;
         for (const auto& [place, number] : numbers) sorted.push_back(number);
         std::ranges::sort(sorted);
         const int least = sorted[0], second = sorted[1], last = sorted.back(), lastButOne = *(sorted.end() - 2);
         // What changes a stock gives and takes.
         const bool mayTake = key.starts_with("Scripts Change") || key.starts_with("Scripts Chg");
-        const bool isFirstOdd = least < (mayTake ? -last : none) && second >= none,
+        const bool isFirstOdd = numbers.size() >= few && least < (mayTake ? -last : none) && second >= none,
                    isLastOdd = lastButOne > 0 && last / farAbove >= lastButOne;
         for (const auto& [place, number] : numbers)
             if ((isFirstOdd && number == least) || (isLastOdd && number == last))
