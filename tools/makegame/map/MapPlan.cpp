@@ -123,11 +123,13 @@ void ReadGrounds(const Path& file, TMapPlan& plan) {
 /// Gives the sign of each region, in order.
 std::string ReadRegions(const Path& file, TMapPlan& plan) {
     std::string signs;
+    TUniqueNames names("region");
     for (const TRow& row : ReadTable(file, 3)) {
         const std::string& sign = row.Cells[0];
         if (sign.size() != 1 || signs.find(sign) != std::string::npos)
             throw TSlip(row.Place, "a region needs one character of its own as its sign");
         signs += sign;
+        names.Add(row.Cells[1], row.Place);
         plan.Regions.push_back({row.Cells[1], row.Cells[2], row.KeysFrom(3), row.Place});
     }
     return signs;
