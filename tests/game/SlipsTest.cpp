@@ -430,6 +430,7 @@ const TSpoilt Sources[] = {
 const TSpoilt Maps[] = {
     {"map/regions.txt", "", "é ; Slipland ; $terClaer\n", {"ground.txt has no row for $terClaer"}},
     {"map/regions.txt", "", "é ; Gullspire ; $terClear\n", {"the region Gullspire is already given at data/map/"}},
+    {"map/areas.txt", "Fenhollow, Sandstep", "Fenhollow, Sandstép", {"unknown name: Sandstép"}},
     {"map/areas.txt", "Crown Lands, South Caldrevin", "Crown Land, South Caldrevin", {"unknown name: Crown Land"}},
     {"map/areas.txt", "Fenhollow, Sandstep", "Gullspire, Sandstep", {"Gullspire lies in North Caldrevin already"}},
     {"map/areas.txt", "Fenhollow, Sandstep", "Fenhollow, Fenhollow", {"Fenhollow stands here twice"}},

@@ -25,6 +25,9 @@ std::string InGameCodePage(std::string_view text, const TPlace& place) {
 
 } // namespace
 
+TSlip::TSlip(const TPlace& place, const std::string& what)
+    : runtime_error(place.Text() + ": " + platform::WesternToUtf8(what)) {}
+
 void TNotedSlips::Add(const TSlip& slip) {
     AddOnce(slip.what(), Noted);
 }
@@ -40,7 +43,7 @@ std::string TNotedSlips::Take() {
 }
 
 void Ask(const TPlace& place, const std::string& question) {
-    AddOnce(place.Text() + ": question: " + question, Questions);
+    AddOnce(place.Text() + ": question: " + platform::WesternToUtf8(question), Questions);
 }
 
 std::string TakeQuestions() {

@@ -21,7 +21,8 @@ struct TPlace {
 /// A mistake in the sources. It stops the generator before anything is written.
 class TSlip : public std::runtime_error {
 public:
-    TSlip(const TPlace& place, const std::string& what) : runtime_error(place.Text() + ": " + what) {}
+    /// Told in the game's code page, as lines are.
+    TSlip(const TPlace& place, const std::string& what);
     /// Several at once, a line for each.
     explicit TSlip(const std::string& slips) : runtime_error(slips) {}
 };

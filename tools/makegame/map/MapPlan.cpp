@@ -2,7 +2,6 @@
 #include "makegame/map/MapPlan.h"
 
 #include "makegame/Modules.h"
-#include "platform/CodePage.h"
 
 #include <algorithm>
 #include <charconv>
@@ -142,8 +141,7 @@ void ReadGrid(const Path& file, const std::string& signs, TGrid& grid) {
         if (width != grid.Width) throw TSlip(line.Place, "the row is not as long as the first");
         for (const char sign : line.Text) {
             const std::size_t region = signs.find(sign);
-            if (region == std::string::npos)
-                throw TSlip(line.Place, "no region has the sign " + platform::WesternToUtf8({&sign, 1}));
+            if (region == std::string::npos) throw TSlip(line.Place, "no region has the sign " + std::string(1, sign));
             grid.Cells.push_back(static_cast<int>(region));
         }
         grid.Rows.push_back(line.Place);
