@@ -58,6 +58,19 @@ std::vector<std::string> PicturesBeside(const std::string& portrait) {
     return {"Unit" + ending, "Army" + ending, "Fleet" + ending};
 }
 
+/// Whether the picture in the line stands beside the text of a message or a question, as large as it is painted.
+bool TellsStory(const TLine& line) {
+    return KeyOf(line) == "GENTEXTMSG" || line.Text.find("TextChoice1") != std::string::npos;
+}
+
+void AskForSize(const TPictureOrder& picture) {
+    constexpr int width = 260, height = 180;
+    const auto sizeOf = [](int x, int y) { return std::to_string(x) + "x" + std::to_string(y); };
+    if (picture.Width != width || picture.Height != height)
+        Ask(picture.Place, "is " + sizeOf(picture.Width, picture.Height) +
+                               " meant? A message or a question has room for " + sizeOf(width, height));
+}
+
 class TReferences {
 public:
     explicit TReferences(const TGameFolder& game) : Game(game) {}
@@ -87,6 +100,8 @@ public:
                      line.Place);
         for (const std::string& picture : NamedPictures(plain.Text)) {
             NeedPicture(picture, line.Place);
+            if (const TPictureOrder* order = Game.Pictures.Find(picture); order && TellsStory(plain))
+                AskForSize(*order);
             // One that is missing tells the set, which brings the others too.
             if (!plain.Text.starts_with("Portrait") || !HasPicture(picture)) continue;
             const std::vector<std::string> beside = PicturesBeside(picture);
