@@ -423,6 +423,12 @@ const TSpoilt Sources[] = {
       "the event evt_SlipOpen has no EndEvent"}},
     {"files/Events/Tutorail.sct", "", "", {"nothing runs these events"}},
     {"files/Events/Wide.sct", "", {"S\0e\0l\0", 6}, {"this is no text in UTF-8"}},
+    {"files/GameData/TradeAreas.ini",
+     "$areaIsles|$rgnEasternSound|",
+     "$areaIsles|$rgnEasternSound ",
+     {"expected an area and its regions, as in $area"}},
+    {"files/GameData/ColonialAreas.ini", "$areaDryCoast|$rgnPearlmouth", "$areaDryCoast", {"expected an area and its"}},
+    {"files/GameData/TradeArea.ini", "", "", {"nothing reads this file (perhaps GameData/TradeAreas.ini)"}},
     {"files/GameData/Wide.ini", "", {"$\0a\0r\0", 6}, {"this is no text in UTF-8"}},
 };
 

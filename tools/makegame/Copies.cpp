@@ -1,5 +1,6 @@
 // The sources that are already in the game's own formats: aliases, settings, and all of data/files/.
 #include "makegame/Modules.h"
+#include "makegame/Nearest.h"
 
 namespace makegame {
 
@@ -37,8 +38,12 @@ void AddSettings(const Path& folder, TGameFolder& game) {
 
 void AddCopiedFiles(const Path& folder, TGameFolder& game) {
     constexpr std::string_view texts[] = {".sct", ".ini", ".opt"};
+    const std::vector<std::string_view> data{"GameData/TradeAreas.ini", "GameData/ColonialAreas.ini",
+                                             "GameData/PRDices.ini"};
     for (const Path& file : ListSources(folder)) {
         const std::string name = file.lexically_relative(folder).string();
+        if (file.parent_path() == folder / "GameData" && std::ranges::count(data, UpperCased(name), UpperCased) == 0)
+            TNotedSlips::Add({{file.string()}, "nothing reads this file" + Perhaps(name, data)});
         if (name.starts_with("Events/") && file.extension() != ".sct")
             TNotedSlips::Add({{file.string()}, "expected a file that ends in .sct"});
         std::string bytes = ReadBytes(file);

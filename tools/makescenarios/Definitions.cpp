@@ -17,6 +17,7 @@
 #include "rules/UFactionDef.h"
 #include "script/UKeywords.h"
 #include "settings/USettings.h"
+#include "world/map/UArea.h"
 
 #include <map>
 #include <set>
@@ -388,20 +389,32 @@ bool NeedsItself(const TResearchDef& research) {
     return false;
 }
 
-/// A market names waters, or ports: its merchants come by ship.
-void AskForMarketsInland(const TSources& sources) {
-    const std::string path = JoinPath(EcoDataFolder, "TradeAreas.ini");
+/// No merchant ship comes there.
+bool IsInland(int region) {
     const auto isWater = [](const TRegionLink& link) { return !RegionDefs.IsLandRegion(link.UID); };
+    return RegionDefs.IsLandRegion(region) && std::ranges::none_of(RegionDefs.Get(region)->Links, isWater);
+}
+
+/// The markets, or the lands for colonies: an area in each line, and the regions that serve it.
+void CheckAreas(const TSources& sources, const std::string& path, bool areMarkets) {
     const Lines lines = ReadLines(path).value_or(Lines{});
     for (int line = 0; line < CountOf(lines); ++line) {
-        std::string markets = lines[line];
-        TFileParser::ParseLine(markets);
-        Fields places(markets);
-        for (places.Next(); !places.AtEnd();)
-            if (const int region = places.NextInt(); RegionDefs.IsRegion(region) && RegionDefs.IsLandRegion(region) &&
-                                                     std::ranges::none_of(RegionDefs.Get(region)->Links, isWater))
+        std::string areas = lines[line];
+        if (Trim(areas).empty()) continue;
+        const bool isParted = std::ranges::count(areas, '$') <= std::ranges::count(areas, '|') + 1;
+        TFileParser::ParseLine(areas);
+        Fields fields(areas);
+        bool isSound = isParted && Areas.IsArea(fields.NextInt(NotANumber)) && !fields.AtEnd();
+        while (!fields.AtEnd()) {
+            const int region = fields.NextInt(NotANumber);
+            isSound &= RegionDefs.IsRegion(region);
+            if (isSound && areMarkets && IsInland(region))
                 Ask(sources.PlaceOf(path, line),
                     Concat("is ", RegionDefs.Get(region)->Name, " meant? No merchant ship comes there"));
+        }
+        if (!isSound)
+            Tell(sources.PlaceOf(path, line),
+                 "expected an area and its regions, as in $areaMainland|$rgnEastWater|$rgnWestWater");
     }
 }
 
@@ -431,7 +444,8 @@ bool LoadChecked(const TSources& sources) {
     for (const TResearchDef* research : ResearchDefs)
         if (NeedsItself(*research))
             Tell(PlaceOfResearch(research->UID, "RIMustMaster"), Concat(research->Name, " needs itself"));
-    AskForMarketsInland(sources);
+    CheckAreas(sources, JoinPath(EcoDataFolder, "TradeAreas.ini"), true);
+    CheckAreas(sources, JoinPath(ColonialDataFolder, "ColonialAreas.ini"), false);
     return true;
 }
 
