@@ -1,5 +1,6 @@
 // Games that somebody has made himself are played for two years, and loaded again.
 #include "factions/UFaction.h"
+#include "factions/economy/UStockArrival.h"
 #include "foundation/UFoundation.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UFileNames.h"
@@ -13,6 +14,7 @@
 #include "shell/headless/UHeadless.h"
 #include "support/Support.h"
 #include "world/regions/URegionCommon.h"
+#include "world/structures/UStructures.h"
 #include "world/views/URegion.h"
 
 #include <fstream>
@@ -180,6 +182,7 @@ TEST_F(OwnGame, TheNationOfTheDocumentsHearsOfItsEventsAndCanRiseLater) {
 constexpr std::pair<const char*, const char*> OwnLand[] = {{"map/regions.txt", "0 ; Nowhere"},
                                                            {"map/grid.txt", "0aaaaa"},
                                                            {"map/areas.txt", "Mainland ;"},
+                                                           {"files/GameData/TradeAreas.ini", "$areaMainland|"},
                                                            {"scenarios/Realm.inc", "ChangeWSUPool = 40"},
                                                            {"scenarios/Vales.ini", "ScenName = Vales.scn"}};
 
@@ -195,6 +198,10 @@ TEST_F(OwnGame, TheLandOfTheDocumentsTakesThePlaceOfTheSamples) {
     EXPECT_EQ(sysGameSimWidth, 16 * 128);
     EXPECT_EQ(sysGameSimHeight, 10 * 128);
     Play(3);
+    const TFaction& player = Need(Game->Factions->GetFactionByTag("CDV"), "the player's nation");
+    const TFedWorks works = ListFedWorks(player);
+    for (const TStructure* site : player.ListStructures())
+        EXPECT_EQ(works.WhyIdle(*site), Obstacle::None) << site->Name;
 }
 
 TEST_F(OwnGame, TheSmallestWorldOfTheBenchmarksIsPlayed) {
