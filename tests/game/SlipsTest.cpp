@@ -637,8 +637,8 @@ const TSpoilt Doubts[] = {
      {"is IXR meant to lead this side? Whoever plays a tribe", "nobody reads the ScenVictoryCond of CDV"}},
     {"files/GameData/TradeAreas.ini",
      "$areaWestland|$rgnWesternTradeSea",
-     "$areaWestland|$rgnWesternTradeSea|$rgnGrainheart",
-     {"is Grainheart meant? No merchant ship comes there"}},
+     "$areaWestland|$rgnWesternTradeSea|$rgnCrownharbour",
+     {"is Crownharbour meant? Merchant ships serve a market from a sea"}},
     {"scenarios/Lesson1.ini",
      "@force Oakmantle ",
      "@force Redferry ; Lost Wagons ; land ; SupplyTrain\n"

@@ -389,12 +389,6 @@ bool NeedsItself(const TResearchDef& research) {
     return false;
 }
 
-/// No merchant ship comes there.
-bool IsInland(int region) {
-    const auto isWater = [](const TRegionLink& link) { return !RegionDefs.IsLandRegion(link.UID); };
-    return RegionDefs.IsLandRegion(region) && std::ranges::none_of(RegionDefs.Get(region)->Links, isWater);
-}
-
 /// The markets, or the lands for colonies: an area in each line, and the regions that serve it.
 void CheckAreas(const TSources& sources, const std::string& path, bool areMarkets) {
     const Lines lines = ReadLines(path).value_or(Lines{});
@@ -408,9 +402,9 @@ void CheckAreas(const TSources& sources, const std::string& path, bool areMarket
         while (!fields.AtEnd()) {
             const int region = fields.NextInt(NotANumber);
             isSound &= RegionDefs.IsRegion(region);
-            if (isSound && areMarkets && IsInland(region))
+            if (isSound && areMarkets && RegionDefs.IsLandRegion(region))
                 Ask(sources.PlaceOf(path, line),
-                    Concat("is ", RegionDefs.Get(region)->Name, " meant? No merchant ship comes there"));
+                    Concat("is ", RegionDefs.Get(region)->Name, " meant? Merchant ships serve a market from a sea"));
         }
         if (!isSound)
             Tell(sources.PlaceOf(path, line),
