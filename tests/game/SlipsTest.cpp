@@ -203,9 +203,10 @@ const TSpoilt Sources[] = {
      "strSlipText = one; two\n"
      "NewGame = Again\n"
      "no equals sign\n"
-     "strSlip2 = costs $5\n",
+     "strSlip2 = costs $5\n"
+     "strSlip3 = Sold{ for ¤.\n",
      {"the game cannot read a text that holds \";\"", "the string NewGame is already given", "expected \"Key = Value\"",
-      "the game cannot read a text that holds \"$\""}},
+      "the game cannot read a text that holds \"$\"", "a part of a text begins with \"{\""}},
     {"settings/Game.opt",
      "",
      "rulSocialMood = 1\n"

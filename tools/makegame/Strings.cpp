@@ -1,6 +1,7 @@
 // data/strings/: the English texts, joined into the one file of strings that the game reads.
 #include "makegame/Modules.h"
 
+#include <algorithm>
 #include <set>
 
 namespace makegame {
@@ -23,6 +24,8 @@ void CheckRow(const TKeyLine& row, const TPlace& place) {
     for (const std::string forbidden : {";", "//", "$"})
         if (row.Value.find(forbidden) != std::string::npos)
             throw TSlip(place, "the game cannot read a text that holds \"" + forbidden + "\"");
+    if (std::ranges::count(row.Value, '{') != std::ranges::count(row.Value, '}'))
+        throw TSlip(place, "a part of a text begins with \"{\" and ends with \"}\"");
 }
 
 /// What the texts call otherwise in the classic interface.
