@@ -41,14 +41,14 @@ bool IsQuestion(const TGameEvent& message) {
     return message.SubType == MessageType::MultipleChoice && !IsAnswered(message.Name1);
 }
 
-/// A beaten enemy pleads for peace more than once. Next to nothing, little more than was refused before, and what a
-/// nation without land still offers stays among the news.
+/// A beaten enemy pleads for peace more than once. Next to nothing, little more than was refused before, what a nation
+/// without land still offers, and what events have overtaken stays among the news.
 bool IsIdlePlea(const TDiploObject& request) {
     constexpr double notablyMore = 1.5;
     if (!request.Has(DiploTrait::PeaceLoseProp)) return false;
     const TFaction* sender = request.GetFromFaction();
     return !request.OffersMore() || request.GetWorthOfTerms() < notablyMore * request.GetWorthRefused() || !sender ||
-           !sender->OwnsAnyRegion();
+           !sender->OwnsAnyRegion() || request.HasWarTurned();
 }
 
 bool AwaitsAnswer(const TDiploObject& request) {

@@ -81,6 +81,23 @@ TEST_F(SampleDiplomacy, APleaForPeaceIsVoidWhenTheWarTurnsBeforeTheAnswer) {
     EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("MRV"), "*PeaceIE*"));
 }
 
+TEST_F(SampleDiplomacy, APleaForPeaceIsVoidOnceTheLandThatItCedesIsWonBack) {
+    DeclareWar("CDV", "MRV");
+    War("MRV").Warscore = 10;
+    GameSim->Regions->TransfertStruc(Cdv(), Rgn("Redferry"), {});
+    Arrange();
+    Nation("MRV")
+        .CreatePlanObject(Cdv(), Id("dplSueForPeace"))
+        .AddClaimsTerm(TermSide::Give, std::array{Rgn("Redferry")});
+    Play();
+    ASSERT_EQ(Region("Redferry").Owner, &Nation("MRV")) << "by the troops that stood there";
+    ASSERT_EQ(Cdv().Diplomacy.Incoming->Count(), 1);
+    const TDiploObject& plea = *Cdv().Diplomacy.Incoming->Get(0);
+    EXPECT_TRUE(plea.HasWarTurned());
+    GameSim->Regions->TransfertStruc(Cdv(), Rgn("Redferry"), {});
+    EXPECT_FALSE(plea.HasWarTurned());
+}
+
 TEST_F(SampleDiplomacy, ADictatedPeaceIsVoidWhenTheScoreNoLongerCoversItsTerms) {
     DeclareWar("MRV", "CDV");
     War("MRV").Warscore = -90;

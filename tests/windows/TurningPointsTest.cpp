@@ -320,6 +320,9 @@ TEST(TurningPoints, AProposalOpensButNoPleaThatOffersNothingNew) {
     EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("cedes Redferry and")));
     EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("More than we refused before.")));
 
+    player.Diplomacy.Incoming->Get(0)->LandLost = 1;
+    EXPECT_FALSE(FindMessageToOpen(0)) << "he has won it back";
+
     for (int region = 0; region < RegionDefs.Count(); ++region)
         if (TRegionCmn& record = GameSim->Regions->GetItem(region); record.Owner == &loser) record.Owner = &player;
     EXPECT_FALSE(receive("dplSueForPeace", {Rgn("Redferry"), Rgn("Cutwater")})) << "he has no land any more";

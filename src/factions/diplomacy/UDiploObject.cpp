@@ -24,8 +24,8 @@ void VisitFields(Record& record, Visitor visit) {
         (visit(fields), ...);
     }(record.FromFactionUID, record.ToFactionUID, record.StartTurn, record.EndTurn, record.DefUID, record.State,
       record.Reserved7, record.SendMargin, record.ReplyMargin, record.Warscore, record.StakeKind, record.Stake,
-      record.CrisisItem, record.Staked, record.RefusedOffer, record.Reserved16, record.Participants,
-      record.CrisisRounds, record.Terms, record.CrisisData);
+      record.CrisisItem, record.Staked, record.RefusedOffer, record.LandLost, record.Participants, record.CrisisRounds,
+      record.Terms, record.CrisisData);
 }
 
 } // namespace

@@ -42,6 +42,7 @@ void Put(TDiploObject& request, TFaction& from, TFaction& to, const TDiplomacyDe
     question->OtherFactionUID = from.UID;
     question->DisplayKind = MessageDisplay::PopUp; // or it would be overlooked among the reports
     request.State = DiploState::AwaitingAnswer;
+    request.LandLost = request.CountLandLost();
 }
 
 /// Where the game has none of that name, the page shows that of its kind.

@@ -342,6 +342,14 @@ void TDiploObject::NoteRefusal() const {
     war->RefusedOffer = war->FromFactionUID == FromFactionUID ? -worth : worth;
 }
 
+int TDiploObject::CountLandLost() const {
+    if (FindSide(*this, Term::Claims) != TermSide::Give) return 0;
+    const auto isLost = [&](int region) {
+        return RegionDefs.IsRegion(region) && GameSim->Regions->GetOwner(region) != GetFromFaction();
+    };
+    return int(std::ranges::count_if(GetClaims(), isLost));
+}
+
 bool TDiploObject::HasWarTurned() const {
     const TFaction& sender = *GetFromFaction();
     const TDiploObject* war = sender.GetWarObject(*GetToFaction());
@@ -350,6 +358,7 @@ bool TDiploObject::HasWarTurned() const {
     // The margin has the sign of the war's own score.
     const int margin = GetPeaceMargin();
     if (score > 0 && (war->Warscore > 0 ? margin < 0 : margin > 0)) return true;
+    if (CountLandLost() < LandLost) return true;
 
     const bool winsAfterAll = score > std::max(0, GetDefinition()->MaxWarscore);
     const auto misfits = [&](const TTermTags& tags) {
