@@ -150,6 +150,16 @@ TEST_F(Army, NobodyMarchesIntoABattleThatIsLost) {
     }
 }
 
+TEST_F(Army, GuardsAwaitAFarStrongerNeighbourWithinTheirWalls) {
+    TGroup& guard = Force("Crownharbour", 2);
+    for (const bool isStronger : {false, true}) {
+        Survey();
+        View("Grainheart").AI.AIOppPower = (isStronger ? 3 : 1) * guard.GetStrength();
+        ASSERT_TRUE(Engine.ReviewMarches(Us));
+        EXPECT_EQ(guard.IsSheltered(), isStronger);
+    }
+}
+
 TEST_F(Army, WhoeverIsClearlyStrongerDrivesIntrudersOut) {
     TGroup& army = Force("Grainheart", 4);
     for (const bool weak : {false, true}) {

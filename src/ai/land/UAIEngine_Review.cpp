@@ -30,6 +30,7 @@ public:
                 if (AI::IsPrize(Faction, *region)) Guard(*region);
         }
         CallOffLostBattles(); // the guards may be missed there
+        ShelterGuards();
         DriveOutIntruders();
     }
 
@@ -229,6 +230,16 @@ private:
             TGroup& group = BestFor(missing, leaving, [](const TGroup& each) { return each.GetStrength(); });
             std::erase(leaving, &group);
             missing -= LeaveGuard(group, missing, prize);
+        }
+    }
+
+    /// Walls make up for what they lack against those who could come within the month.
+    void ShelterGuards() {
+        for (TGroup* group : Faction.Groups) {
+            const TRegion& home = HomeOf(*group);
+            if (IsTroops(*group) && !group->IsMoving() && AI::IsPrize(Faction, home) && home.FindCityScape() &&
+                AI::IsLostBattle(DangerTo(home), home.AI.AIOwnPower))
+                BreakOff(*group);
         }
     }
 
