@@ -267,6 +267,8 @@ public:
     /// An own capital or objective.
     static bool IsPrize(const TFaction& faction, const TRegion& region);
     static bool IsLostBattle(int enemies, int own);
+    /// The enemies seen there beyond those whom our own troops hold.
+    static int CountFreeEnemies(const TRegion& region);
     /// The enemies seen who may stand there next turn.
     int GetDangerTo(const TFaction& faction, int regionUID) const;
     static constexpr int GuardPercent = 50; ///< of that danger; walls and trenches make up for the rest

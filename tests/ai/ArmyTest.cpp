@@ -150,6 +150,16 @@ TEST_F(Army, NobodyMarchesIntoABattleThatIsLost) {
     }
 }
 
+TEST_F(Army, WhoeverHoldsTheEnemyNextDoorIsNotCalledBackToTheCapital) {
+    TGroup& army = Force("Grainheart", 2);
+    for (const bool isHeld : {true, false}) {
+        Survey();
+        View("Grainheart").AI.AIOppPower = (isHeld ? 2 : 5) * army.GetStrength() / 2;
+        ASSERT_TRUE(Engine.DefendPrizes(Us));
+        EXPECT_EQ(TargetOf(army, Goal::Garrison), isHeld ? NoUID : Rgn("Crownharbour"));
+    }
+}
+
 TEST_F(Army, GuardsAwaitAFarStrongerNeighbourWithinTheirWalls) {
     TGroup& guard = Force("Crownharbour", 2);
     for (const bool isStronger : {false, true}) {

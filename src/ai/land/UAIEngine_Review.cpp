@@ -209,7 +209,7 @@ private:
         for (int near : RegionDefs.GetAdjLandRegionsList(prize.UID))
             if (const auto battle = Battles.find(near);
                 battle != Battles.end() && AI::IsLostBattle(battle->second.Power, Enemies(near)))
-                danger -= Enemies(near);
+                danger -= AI::CountFreeEnemies(Faction.Regions->At(near));
         return danger;
     }
 
@@ -286,8 +286,11 @@ bool TAIEngine::IsLostBattle(int enemies, int own) {
     return enemies >= Handful && enemies > LostOdds * own;
 }
 
+int TAIEngine::CountFreeEnemies(const TRegion& region) {
+    return std::max(0, region.AI.AIOppPower - region.AI.AIOwnPower);
+}
+
 int TAIEngine::GetDangerTo(const TFaction& faction, int regionUID) const {
-    const auto enemiesIn = [&](int region) { return faction.Regions->At(region).AI.AIOppPower; };
     const std::vector<int> near = RegionDefs.GetAdjLandRegionsList(regionUID);
     std::set<int> reach(near.begin(), near.end());
     // Nothing makes up for a lost capital, and in a month an army comes through a whole region.
@@ -295,8 +298,8 @@ int TAIEngine::GetDangerTo(const TFaction& faction, int regionUID) const {
         for (int gate : near)
             for (int beyond : RegionDefs.GetAdjLandRegionsList(gate)) reach.insert(beyond);
     reach.erase(regionUID);
-    int danger = enemiesIn(regionUID) + GetLandingThreat(regionUID);
-    for (int region : reach) danger += enemiesIn(region);
+    int danger = faction.Regions->At(regionUID).AI.AIOppPower + GetLandingThreat(regionUID);
+    for (int region : reach) danger += CountFreeEnemies(faction.Regions->At(region));
     return danger;
 }
 
