@@ -127,7 +127,10 @@ bool TSubUnit::UnSerialize(int factionUID, int unitUID, LineSpan block) {
         MakeGameUID(UID);
         FactionUID = factionUID;
         UnitUID = unitUID;
-        RebuildAbilities();
+        if (Models.TryGet(ModelUID))
+            RebuildAbilities();
+        else
+            Need(Models.TryGet(0), "model 0"); // which RepairModel may give it
         // Its level depends on its theater, which it does not know yet.
         ExpLevel = NotComputed;
         return true;

@@ -67,8 +67,8 @@ void TSubUnit::BindUnit(TUnit& unit) {
 }
 
 const TModel& TSubUnit::GetModel() const {
-    if (const TModel* model = Models.TryGet(ModelUID)) return *model;
-    return Need(Models.TryGet(0), "model 0");
+    // Nothing is asked for as often in a turn. Whoever gives an element its model sees to it that there is one.
+    return *Models.begin()[ModelUID];
 }
 
 const TModel* TSubUnit::GetModelUnchecked() const {
@@ -179,8 +179,7 @@ void TSubUnit::SetExperience(int points) {
 }
 
 void TSubUnit::SetModelUID(int uid) {
-    const TModel* model = Models.TryGet(uid);
-    const bool wasLeader = GetModel().IsLeader(), isLeader = model && model->IsLeader();
+    const bool wasLeader = GetModel().IsLeader(), isLeader = Need(Models.TryGet(uid), "model").IsLeader();
     if (wasLeader == isLeader || (ModelUID == 0 && isLeader)) {
         ModelUID = uid;
         return;
