@@ -88,9 +88,9 @@ void TModifierTable::AddScoped(int modifier, int scope, int value) {
 }
 
 int TFaction::FM_GetFacModValue(int modifier, int scope) const {
-    if (scope == Modifier::Unscoped) scope = Modifier::UnscopedSlot;
-    if (FullDebug && scope == Modifier::UnscopedSlot && FacMods.IsScoped(modifier)) ReportMissingScope(modifier);
-    return FacMods.Get(modifier, scope);
+    if (scope != Modifier::Unscoped) return FacMods.Get(modifier, scope);
+    if (FullDebug && FacMods.IsScoped(modifier)) ReportMissingScope(modifier);
+    return FacMods.Get(modifier, Modifier::UnscopedSlot);
 }
 
 void TFaction::CalcFactionModifiers() {

@@ -50,17 +50,15 @@ public:
         return percent == 0 ? value : ApplyPercent(value, percent);
     }
     bool HasCommandersInChief() const { return Faction && !Faction->Military.CommanderMods.empty(); }
-    bool IsAbroad() const {
-        if (!Abroad) Abroad = Element.IsOutsideHomeArea();
-        return *Abroad;
-    }
+    bool IsAtHome() const { return HasHome && Element.IsInHomeArea(Element.GetRegionUID()); }
+    bool IsAbroad() const { return HasHome && Element.IsOutsideHomeArea(); }
 
     const TSubUnit& Element;
     const TModel& Model;
+    const TFaction* const Faction;
 
 private:
-    const TFaction* Faction;
-    mutable std::optional<bool> Abroad;
+    const bool HasHome = Element.GetHomeArea() != NoUID;
 };
 
 int BandOf(const TSubUnit& element, int range) {
@@ -166,11 +164,10 @@ int Detection(const TSubUnit& element, int value, int param, int cicSlot, int ad
 }
 
 /// An element of a unit fights worse when it is tired.
-int QualityAt(const TFighter& fighter, int maxCohesion) {
+int QualityAt(const TFighter& fighter, std::int64_t cohesion, int maxCohesion) {
     int value = fighter.Model.TQ;
     if (fighter.IsAbroad()) value += areaOutsideHomeTQ;
 
-    const std::int64_t cohesion = fighter.Element.GetEffectiveCohesion();
     if (cohesion * 4 <= maxCohesion)
         value -= 2;
     else if (cohesion * 2 <= maxCohesion)
@@ -195,8 +192,7 @@ int MaxCohesionOf(const TFighter& fighter) {
     const TSubUnit& element = fighter.Element;
     int value = fighter.Model.Cohesion;
     const TGroup* group = element.GetGroup();
-    const TFaction* faction = group ? element.GetFaction() : nullptr;
-    if (!faction) return std::max(1, value);
+    if (!group || !fighter.Faction) return std::max(1, value);
 
     value += CicBonusByClass(fighter, CicSlot::MaxCohesion);
     if (group->HasEntriesAt(AbilityKind::Cohesion))
@@ -204,11 +200,11 @@ int MaxCohesionOf(const TFighter& fighter) {
     if (const TUnit& unit = *element.GetUnit(); unit.HasAbilityKind(AbilityKind::Cohesion))
         value = WithCohesionAbilities(value, unit.GetApplicableAbilities(AbilityKind::Cohesion, &element));
 
-    const bool atHome = element.IsInHomeArea(element.GetRegionUID());
+    const bool atHome = fighter.IsAtHome();
     if (atHome && group->HasEntriesAt(AbilityKind::HomeBonus))
         for (const TAbiSubU* ability : group->GetGroupAbilities(AbilityKind::HomeBonus, &element))
             value += ability->Def->Params[HomeBonusParam::Cohesion];
-    if (rulNationalMorale >= 0) value = MulDiv(value, faction->GetMoraleEfficiency(), 100);
+    if (rulNationalMorale >= 0) value = MulDiv(value, fighter.Faction->GetMoraleEfficiency(), 100);
     if (atHome)
         value += cohLocalAreaBonus;
     else if (fighter.IsAbroad())
@@ -283,7 +279,7 @@ int TSubUnit::Protection() const {
 }
 
 int TSubUnit::TQ() const {
-    return pUnit ? QualityAt(*this, MaxCohesion()) : GetModel().TQ;
+    return pUnit ? QualityAt(*this, GetEffectiveCohesion(), MaxCohesion()) : GetModel().TQ;
 }
 
 int TSubUnit::Police() const {
@@ -367,11 +363,11 @@ double TSubUnit::GetPower() const {
                     DefFireOf(fighter, RangeBand::Medium) / fireDiv + protection / 2 + model.Hits / 10.0;
     if (model.HasAttribute("*ArmoredShip*")) weight += 5;
 
-    const int maxCohesion = MaxCohesionOf(fighter), training = pUnit ? QualityAt(fighter, maxCohesion) : model.TQ;
+    const int cohesion = GetEffectiveCohesion(), maxCohesion = MaxCohesionOf(fighter);
+    const int training = pUnit ? QualityAt(fighter, cohesion, maxCohesion) : model.TQ;
     double quality = InitiativeOf(fighter, RangeBand::Medium) / 8.0 + training / 4.0 +
                      RangeOf(fighter, RangeBand::Medium) / 4.0 + protection / 6 + model.Hits / 20.0;
-    if (rulCohesion)
-        quality = (IsLeaderOnly() ? 100 : PercentOfMaximum(GetEffectiveCohesion(), maxCohesion)) * quality / 100;
+    if (rulCohesion) quality = (IsLeaderOnly() ? 100 : PercentOfMaximum(cohesion, maxCohesion)) * quality / 100;
 
     double power = (quality * weight + 2 * model.CountBattleAbilities()) * (Hits + 0.5) / model.Hits;
     // A ship with empty magazines is worth half.

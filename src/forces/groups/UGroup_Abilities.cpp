@@ -31,7 +31,8 @@ const TAbiSubU* TGroup::GetBestCommanderAbility(int kind, const TSubUnit* elemen
     return GetCommanderAbilities(kind, element).Best();
 }
 
-TAbilityList TGroup::GetGroupAbilities(int kind, const TSubUnit* element) const {
+/// Kept apart, since it is seldom needed to answer HasEntriesAt, which is asked millions of times in a turn.
+[[gnu::noinline]] TAbilityList TGroup::GetGroupAbilities(int kind, const TSubUnit* element) const {
     TAbilityList found = GetCommanderAbilities(kind, element);
     found.Append(GetUnitAbilities(kind, element));
     return found;

@@ -29,7 +29,8 @@ bool LosesHeart(const TUnit& unit, const TSubUnit& leader) {
 
 } // namespace
 
-TAbilityList TUnit::GetApplicableAbilities(int kind, const TSubUnit* element) const {
+/// Kept apart, since it is seldom needed to answer HasAbilityKind, which is asked millions of times in a turn.
+[[gnu::noinline]] TAbilityList TUnit::GetApplicableAbilities(int kind, const TSubUnit* element) const {
     TAbilityList best;
     for (const TSubUnit* holder : Elements)
         for (const TAbiSubU* ability : holder->GetAbilities(Appliance::Unit, kind))
