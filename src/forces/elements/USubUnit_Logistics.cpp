@@ -94,6 +94,7 @@ double TSubUnit::GetAmmoAutonomy() const {
 
 int TSubUnit::GiveExcess(int type) {
     if (!CheckSupplyType("TSubUnit.GiveExcess", type)) return 0;
+    if (Stock(type) <= 0) return 0;
     const int excess = std::max(0, Stock(type) - GetUsageRounded(type));
     Stock(type) -= excess;
     return excess;

@@ -11,7 +11,7 @@ constexpr int AllTypes[] = {SupplyType::General, SupplyType::Ammo, SupplyType::P
 
 void Hand(TUnit& unit, int type, int amount, int& pool) {
     unit.GetSubUnit(0)->Stock(type) += amount;
-    unit.RedistributeSupplies();
+    unit.RedistributeSupplies(type);
     pool -= amount;
 }
 
@@ -40,7 +40,7 @@ void ShareType(const TGroup& group, int type) {
         return deficit <= pool ? deficit : 0;
     });
 
-    const auto room = [&](TUnit& unit) { return std::min(unit.GetSupFreeStorage(type), pool); };
+    const auto room = [&](const TUnit& unit) { return std::min(unit.GetSupFreeStorage(type), pool); };
     DealOut(units, type, pool, [&](TUnit& unit) {
         return unit.GetSubType() == SubType::Supply || unit.GetSubType() == SubType::Ship ? 0 : room(unit);
     });
@@ -86,7 +86,10 @@ std::vector<TPortion> ListPortions(const TGroup& group, SourcesOnly sources, Lim
 }
 
 std::vector<TPortion> ListRoom(const TGroup& group, int type, SourcesOnly sources) {
-    return ListPortions(group, sources, [&](TUnit& unit) { return unit.GetSupFreeStorage(type); });
+    return ListPortions(group, sources, [&](TUnit& unit) {
+        unit.RedistributeSupplies();
+        return unit.GetSupFreeStorage(type);
+    });
 }
 
 std::vector<TPortion> ListStocks(const TGroup& group, int type, SourcesOnly sources) {

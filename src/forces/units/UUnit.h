@@ -282,7 +282,7 @@ public:
     int GetSupplyPercent(int type = SupplyType::General) const;
     /// What it holds beyond its usage; negative when it is short.
     int GetSupExcess(int type, Redistribute first);
-    int GetSupFreeStorage(int type);
+    int GetSupFreeStorage(int type) const;
     bool IsFullySupplied(int type, Redistribute first);
     bool HasSupplyExcess();
     bool NeedsSupplies();
@@ -293,6 +293,7 @@ public:
     /// One turn's usage. False when an element ran short. A forecast rolls no dice.
     bool ConsumeSupplies(int type, SkipRolls skipRolls = SkipRolls::No);
     void RedistributeSupplies();
+    void RedistributeSupplies(int type);
     bool IsSupplySource() const;
     TDecayProtection GetSupplyDecayProtection() const;
 

@@ -60,9 +60,8 @@ int TUnit::GetSupExcess(int type, Redistribute first) {
     return GetTotalCurrentSupplies(type) - GetRation(type);
 }
 
-int TUnit::GetSupFreeStorage(int type) {
+int TUnit::GetSupFreeStorage(int type) const {
     if (!CheckSupplyType("TUnit.GetSupFreeStorage", type)) return 0;
-    RedistributeSupplies();
     return GetTotalSuppliesStorage(type) - GetTotalCurrentSupplies(type);
 }
 
@@ -122,21 +121,23 @@ bool TUnit::ConsumeSupplies(int type, SkipRolls skipRolls) {
 }
 
 void TUnit::RedistributeSupplies() {
+    for (int type = 0; type < SupplyType::Count; ++type) RedistributeSupplies(type);
+}
+
+void TUnit::RedistributeSupplies(int type) {
     // A single element would only get its own stock back.
     if (Count() < 2) return;
-    for (int type = 0; type < SupplyType::Count; ++type) {
-        int pool = 0;
-        bool allGive = true;
-        for (TSubUnit* element : Elements) {
-            const int excess = element->GiveExcess(type);
-            pool += excess;
-            allGive &= excess > 0;
-        }
-        if (pool == 0) continue;
-        if (!allGive) TopUp(*this, type, pool, &TSubUnit::GetUsageRounded); // whoever gives has kept his ration
-        TopUp(*this, type, pool, &TSubUnit::GetStore);
-        Elements[Count() - 1]->Stock(type) += pool;
+    int pool = 0;
+    bool allGive = true;
+    for (TSubUnit* element : Elements) {
+        const int excess = element->GiveExcess(type);
+        pool += excess;
+        allGive &= excess > 0;
     }
+    if (pool == 0) return;
+    if (!allGive) TopUp(*this, type, pool, &TSubUnit::GetUsageRounded); // whoever gives has kept his ration
+    TopUp(*this, type, pool, &TSubUnit::GetStore);
+    Elements[Count() - 1]->Stock(type) += pool;
 }
 
 bool TUnit::IsSupplySource() const {
