@@ -160,7 +160,8 @@ TFaction* TRegionCmns::GetColonialOwner(int region) const {
 }
 
 bool TRegionCmns::IsColonialRegion(int region) const {
-    return rulColonialMode != RuleMode::None && RegionDefs.IsLandRegion(region) && !GetColonialOwner(region);
+    return rulColonialMode != RuleMode::None && RegionDefs.IsLandRegion(region) &&
+           GetMaxColonialStatus(region) <= ColonyStatus::Dominion;
 }
 
 int TRegionCmns::GetDetectValue(int region, const TFaction& faction, int kind) const {
