@@ -271,10 +271,12 @@ void TGroup::CalcPathCosts() {
 }
 
 int TGroup::GetLowestMoveRatio() const {
-    if (HasMarkedUnit()) return 0;
     constexpr int WithoutElements = 100, None = std::numeric_limits<int>::max();
     int lowest = None;
-    for (const TSubUnit* element : Elements()) lowest = std::min(lowest, element->GetModel().MoveRatio);
+    for (const TSubUnit* element : Elements()) {
+        if (element->Refit == 1) return 0;
+        lowest = std::min(lowest, element->GetModel().MoveRatio);
+    }
     return lowest == None ? WithoutElements : std::max(0, lowest);
 }
 
