@@ -35,8 +35,8 @@ TEST(Fields, CollapsedAndExactReadings) {
 TEST(Fields, NumbersRowsAndRemoval) {
     EXPECT_EQ(GetIntField("a| 12 ", 2), 12);
     EXPECT_EQ(GetIntField("12a", 1, '|', -7), -7);
-    EXPECT_EQ(GetFloatField("x|2,5", 2), 2.5f);
-    EXPECT_EQ(GetFloatField("nan", 1), 0);
+    EXPECT_EQ(Fields("2,5|x").NextFloat(), 2.5f);
+    EXPECT_EQ(Fields("nan").NextFloat(), 0);
     EXPECT_THAT(SplitIntoRows("1&&3&4&", 2, '&'), ElementsAre("1||", "3|4|"));
     EXPECT_THAT(SplitIntoRows("1|2|3|4|5|", 2), ElementsAre());
     EXPECT_THAT(SplitToListBySet("a, b;c", ",; "), ElementsAre("a", "b", "c"));

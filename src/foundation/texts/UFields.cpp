@@ -28,6 +28,13 @@ int Fields::NextInt(int fallback) {
     return StrToIntDef(Next(), fallback);
 }
 
+float Fields::NextFloat() {
+    std::string field(Next());
+    ReplaceChar(field, ',', '.');
+    const double value = ParseFloat(field).value_or(0);
+    return std::abs(value) <= std::numeric_limits<float>::max() ? static_cast<float>(value) : 0;
+}
+
 std::string_view GetField(std::string_view text, int n, char delimiter, Collapse collapse) {
     for (const std::string_view field : Fields(text, delimiter, collapse))
         if (n > 0 && --n == 0) return field;
@@ -36,13 +43,6 @@ std::string_view GetField(std::string_view text, int n, char delimiter, Collapse
 
 int GetIntField(std::string_view text, int n, char delimiter, int fallback, Collapse collapse) {
     return StrToIntDef(GetField(text, n, delimiter, collapse), fallback);
-}
-
-float GetFloatField(std::string_view text, int n, char delimiter) {
-    std::string field(GetField(text, n, delimiter));
-    ReplaceChar(field, ',', '.');
-    const double value = ParseFloat(field).value_or(0);
-    return std::abs(value) <= std::numeric_limits<float>::max() ? static_cast<float>(value) : 0;
 }
 
 TIntPair GetIntPair(std::string_view text) {

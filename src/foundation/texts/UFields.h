@@ -23,6 +23,8 @@ public:
     std::string_view Next();
     /// As GetIntField.
     int NextInt(int fallback = 0);
+    /// With "." or "," before the decimals; 0 when it is no number.
+    float NextFloat();
 
     class Iterator;
     Iterator begin() const;
@@ -62,8 +64,6 @@ std::string_view GetField(std::string_view text, int n, char delimiter = '|', Co
 /// The trimmed field when IsInteger accepts it, else the fallback.
 int GetIntField(std::string_view text, int n, char delimiter = '|', int fallback = 0,
                 Collapse collapse = Collapse::Yes);
-/// With "." or "," before the decimals; 0 when it is no number.
-float GetFloatField(std::string_view text, int n, char delimiter = '|');
 
 struct TIntPair {
     int First = 0, Second = 0;

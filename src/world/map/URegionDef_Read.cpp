@@ -28,8 +28,8 @@ TCoo ReadPoint(std::string_view text) {
 }
 
 TTriangle ReadTriangle(std::string_view text) {
-    int field = 0;
-    auto next = [&] { return static_cast<float>(double(GetFloatField(text, ++field)) * sysMapCoordinatesCoeff / 100); };
+    Fields fields(text);
+    auto next = [&] { return static_cast<float>(double(fields.NextFloat()) * sysMapCoordinatesCoeff / 100); };
     TTriangle triangle;
     for (TVertex& corner : triangle) corner = {next(), next(), next()};
     return triangle;
