@@ -4,7 +4,7 @@
 //     bench_Program [FOLDER]      a folder that is named is kept, with the games in it
 #include "Screen.h"
 #include "commands/UScreen.h"
-#include "commands/UTurnCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "host/UHost.h"
 #include "platform/System.h"

@@ -1,7 +1,7 @@
 // Bringing up to date what hangs on the player's orders, in the order in which one thing follows from the other.
 #include "commands/UAfterOrder.h"
 
-#include "commands/USpecialOrders.h"
+#include "commands/forces/USpecialOrders.h"
 #include "commands/states/UWindowRegistry.h"
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"

@@ -1,9 +1,9 @@
 // Where forces stand on the map, and what the player knows of them.
 #include "commands/UMapForces.h"
 
-#include "combat/administration/UKnowledge.h"
 #include "commands/USelection.h"
 #include "factions/UFactions.h"
+#include "factions/military/UKnowledge.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "game/UCounterSize.h"

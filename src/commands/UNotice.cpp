@@ -1,8 +1,8 @@
 // A notice stays as long as it takes to read.
 #include "commands/UNotice.h"
 
-#include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
+#include "commands/game/UGameFolders.h"
 #include "foundation/display/UReadingTime.h"
 #include "foundation/files/UDataFaults.h"
 

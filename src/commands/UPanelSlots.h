@@ -23,7 +23,7 @@ enum class PanelSlot {
     Resource,    ///< found in a region; one for each mark on the map
     MoveLeg,     ///< a stop on the way of the selected group
     DecisionMark, ///< what has been decided for the region under the mouse, as TGameSim::GetDecision counts
-    LedgerPicker, ///< a group of options; the next five are clicked as commands/ULedgerCommands.h tells
+    LedgerPicker, ///< a group of options; the next five are clicked as commands/nation/ULedgerCommands.h tells
     EventChoice,  ///< 0 is the event itself
     LedgerReplacement,
     LedgerInvestment,
@@ -31,7 +31,7 @@ enum class PanelSlot {
     LedgerOption,
     RegionMark,   ///< a mark on the map that only tells something
     RegionSight,  ///< a picture that was put on a region: TRegionCmn::DynImages
-    ReplayButton, ///< see commands/UReplayCommands.h
+    ReplayButton, ///< see commands/game/UReplayCommands.h
     ReplayBattle, ///< of the day that a replay shows, as TReplayPlayer::GetBattles counts
     NationRank,   ///< of the main bar; these three only tell something
     NationalAsset,

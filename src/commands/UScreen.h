@@ -2,7 +2,7 @@
 // world is forgotten when the world is emptied.
 #pragma once
 
-#include "commands/UOrdersBefore.h"
+#include "commands/forces/UOrdersBefore.h"
 #include "drawing/UThing.h"
 #include "forces/UForceTypes.h"
 
@@ -33,7 +33,7 @@ struct TSelection {
     const TUnitDef* Recruit = nullptr;
     const TStrucDef* Building = nullptr;
     const TRgnDecisionDef* Decision = nullptr;
-    TStructure* Structure = nullptr; ///< in Region; commands/UStructureCommands.h selects both
+    TStructure* Structure = nullptr; ///< in Region; commands/nation/UStructureCommands.h selects both
     TRegion* Region = nullptr;       ///< of the structure panels
     const TGameEvent* Message = nullptr;
     TFaction* Ally = nullptr;    ///< of whom regions are asked for

@@ -1,12 +1,12 @@
 // Finding the object behind an element, and selecting it.
 #include "commands/USelection.h"
 
-#include "commands/UDialogs.h"
-#include "commands/UDrops.h"
 #include "commands/UMapForces.h"
-#include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
-#include "commands/URegionPick.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/clicks/UDrops.h"
+#include "commands/forces/URegionPick.h"
+#include "commands/messages/UMessageCategories.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"

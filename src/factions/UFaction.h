@@ -2,12 +2,12 @@
 #pragma once
 
 #include "combat/UBattleTypes.h"
-#include "combat/administration/UMilitaryTypes.h"
 #include "factions/UFactionAtt.h"
 #include "factions/UFactionTypes.h"
 #include "factions/UModifierTable.h"
 #include "factions/diplomacy/UDiplomacyTypes.h"
 #include "factions/economy/UEconomyTypes.h"
+#include "factions/military/UMilitaryTypes.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/UGlobConst.h"
 #include "foundation/ULog.h"
@@ -717,7 +717,7 @@ public:
     TReplacementEntry GetReplacementEntry(int n, ReplacementList list) const;
     TReplacementRecord* FindReplacementEntry(std::string_view name, ReplacementList list);
 
-    // --- Counters on the map: factions/military/UFaction_Counters.cpp
+    // --- Counters on the map: factions/military/UFaction_MapCounters.cpp
     /// Its groups that stand on the same spot as this one, which is among them.
     std::vector<TGroup*> GetGridListGroups(const TGroup& group) const;
     int CountGridGroups(const TGroup& group) const;
@@ -1290,7 +1290,7 @@ public:
     int CalcBattlePlanFitness(int plan, int regionUID, const TArmCounts& arms, const TSubUnit& commander) const;
     int CalcBattlePlanFitnessFor(int plan, int regionUID, const TSubUnit& commander) const;
 
-    // --- Fog of war: combat/administration/UFaction_Knowledge.cpp
+    // --- Fog of war: factions/military/UFaction_Knowledge.cpp
     /// Any UID outside the map counts as known.
     bool IsRegionKnown(int regionUID) const;
     void SetRegionKnown(int regionUID);
@@ -1304,7 +1304,7 @@ public:
     /// What its spymaster in the theater adds to the detection of elements of a sub type; 0 without one.
     int GetTheaterIntelMod(int theaterIndex, int subType) const;
 
-    // --- Where it can move: combat/administration/UFaction_Links.cpp
+    // --- Where it can move: factions/military/UFaction_Links.cpp
     /// Whether enemy ships close the crossing this turn.
     bool IsLinkCut(int fromUID, int toUID) const;
     /// These two fill and empty the neighbours of the path finder's nodes, when it has been given any.
@@ -1319,7 +1319,7 @@ public:
     bool AreRegionsConnected(int fromUID, int toUID, UsableRail usable) const;
     static bool IsDirectionalLinkOpen(int fromUID, int toUID);
 
-    // --- The force pool: combat/administration/UFaction_ForcePool.cpp
+    // --- The force pool: factions/military/UFaction_ForcePool.cpp
     /// Its units of the definition, with the parts of combined units.
     int GetUnitDefCounts(int unitDefUID, Rebuild rebuild = Rebuild::IfEmpty) const;
     void AddUnitDefCount(int unitDefUID, int delta);
@@ -1341,7 +1341,7 @@ public:
     /// True when the pool held a definition of that generation.
     bool UpgradeForcePoolGeneration(std::string_view generation, PoolUpgrade upgrade);
 
-    // --- Raising and disbanding units: combat/administration/UFaction_Recruitment.cpp
+    // --- Raising and disbanding units: factions/military/UFaction_Recruitment.cpp
     /// A RecruitRefusal; 0 when the unit can be raised there.
     int CanRecruitUnitIn(int regionUID, int unitDefUID) const;
     /// What the units being raised in the region take of its capacity for a class; for all classes with -1.
@@ -1364,12 +1364,12 @@ public:
     /// The same for its ships or for all else, as a peace demands it. Leaders stay, and ships with troops aboard.
     int Disarm(int kind, int percent);
 
-    // --- Strategic moves: combat/administration/UFaction_StrategicMoves.cpp
+    // --- Strategic moves: factions/military/UFaction_StrategicMoves.cpp
     bool CanRedeployGroupTo(const TGroup& group, int regionUID);
     /// The unit is there at once, but out of action for `days`.
     void RedeployUnitInstantly(TUnit& unit, int regionUID, int days);
 
-    // --- Prices of units and replacements: combat/administration/UFaction_UnitCosts.cpp
+    // --- Prices of units and replacements: factions/military/UFaction_UnitCosts.cpp
     TCosts GetModelCost(const TModel& model, CostFamily family = CostFamily::Own) const;
     TVariableCostFactors GetVariableCostFactors(int unitDefUID) const;
     TCosts GetUnitDefCost(int unitDefUID) const;
@@ -1381,7 +1381,7 @@ public:
     /// The price of investing `amount` in the cities of an area.
     TCosts GetAreaActorCost(int areaUID, int amount) const;
 
-    // --- Replacements: combat/administration/UFaction_Replacements.cpp. A `key` is a nation tag; counts stay within 0
+    // --- Replacements: factions/military/UFaction_Replacements.cpp. A `key` is a nation tag; counts stay within 0
     // and 999.
     int GetRemplNumber(std::string_view key, int family, ReplacementList list) const;
     void SetRemplNumber(std::string_view key, int family, ReplacementList list, int value);
@@ -1397,14 +1397,14 @@ public:
     /// Orders replacements on a production turn. Under the advanced economy, what they cost is taken out of `budget`.
     bool BuildReplacements(TDoubleList& budget);
 
-    // --- Power and its history: combat/administration/UFaction_Power.cpp
+    // --- Power and its history: factions/military/UFaction_Power.cpp
     void CalcPowerValues();
     /// From Slots[Slot::PowerTotals].
     void LoadPowerValues();
     /// Also notes this turn's order of battle in the history.
     void CalcPowerAndOOBHistory();
 
-    // --- Rail, shipping and the asset units: combat/administration/UFaction_Transport.cpp
+    // --- Rail, shipping and the asset units: factions/military/UFaction_Transport.cpp
     /// Unit definitions; -1, and an error, when the faction has none.
     int GetRiverAssetUnitUID() const;  ///< stands for rail capacity
     int GetSecondAssetUnitUID() const; ///< stands for river and sea transport
@@ -1433,14 +1433,14 @@ public:
     /// The percent of its production that a region with that transport network delivers.
     int GetTransportProdCoeff(int network) const;
 
-    // --- Automatic garrisons: combat/administration/UFaction_Garrisons.cpp. An area or a type of -1 is any.
+    // --- Automatic garrisons: factions/military/UFaction_Garrisons.cpp. An area or a type of -1 is any.
     /// Replaces the rule for the same area and type.
     void AddGarrisonsInfos(int areaUID, int strucType, int chance, int unitDefUID);
     void ClearGarrisons();
     int GetGarrisonsCount() const;
     TGarrisonInfo GetGarrisonInfo(int regionUID, int strucType, GarrisonMatch match) const;
 
-    // --- The chain of command: combat/administration/UFaction_Command.cpp
+    // --- The chain of command: factions/military/UFaction_Command.cpp
     void CalcFreeHQNames();
     /// The nearest GHQ stack that has room for another HQ.
     TGroup* FindNearestGHQ(int regionUID, std::string_view nationText, WithinGHQRange within) const;
@@ -1471,7 +1471,7 @@ public:
     /// The highest command penalty that its stacks can suffer.
     int GetAILimit() const;
 
-    // --- Chores and counts over all its forces: combat/administration/UFaction_Counts.cpp
+    // --- Chores and counts over all its forces: factions/military/UFaction_Counts.cpp
     /// Lands the troops of fleets that lie in a harbour.
     void DisembarkMixedGroups(LogChannel channel);
     void SnapshotElementCohesion();

@@ -3,7 +3,6 @@
 #include "factions/UFaction.h"
 
 #include "ai/UAIFactionGuide.h"
-#include "combat/administration/UKnowledge.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/UOrderChecks.h"
@@ -12,6 +11,7 @@
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/messages/UGameEvent.h"
+#include "factions/military/UKnowledge.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/URuler.h"
 #include "forces/groups/UGroup.h"

@@ -1,9 +1,9 @@
 // What an orders file may say of taxes, markets, options and regional decisions, and where its troops may stand.
 #include "factions/UOrderChecks.h"
 
-#include "combat/administration/UReplacements.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEcoResources.h"
+#include "factions/military/UReplacements.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UListQueries.h"

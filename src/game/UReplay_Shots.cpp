@@ -1,5 +1,5 @@
 // Noting for a replay what a faction sees of the world.
-#include "combat/administration/UKnowledge.h"
+#include "factions/military/UKnowledge.h"
 #include "forces/UForceRules.h"
 #include "foundation/files/UBlockText.h"
 #include "foundation/texts/ULocalize.h"

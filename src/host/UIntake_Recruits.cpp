@@ -1,7 +1,7 @@
 // Orders to raise troops: the host makes them itself, as the player's program did, where and when he could have.
-#include "combat/administration/URefusals.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UNews.h"
+#include "factions/military/URecruitRefusals.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UUIDs.h"

@@ -43,8 +43,8 @@ bool ReadNextRegionPicture();
 /// map when they are there. In presentation/classic/UProgressPanel.cpp.
 bool StartPreloading();
 
-/// Whether the mouse has rested long enough. Long hints are put together only then. In presentation/UToolTips.cpp.
+/// Whether the mouse has rested long enough. Long hints are put together only then. In presentation/UMouseHints.cpp.
 bool IsToolTipDue();
 /// Shows the lines once the mouse has rested. `plain` lines go to the tooltip window, if there is one. In
-/// presentation/UToolTips.cpp.
+/// presentation/UMouseHints.cpp.
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain);

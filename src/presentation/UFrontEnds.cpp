@@ -1,7 +1,7 @@
 // The panels that are open, their pictures and buttons, the status line and the progress of a hosted turn.
-#include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
-#include "commands/UTurnCommands.h"
+#include "commands/clicks/UButtonCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"

@@ -9,7 +9,7 @@ class TListThings;
 /// same operation, which is its first value. In presentation/UExport.cpp.
 void LogOnce(LogValues values, LogLevel level = Error);
 
-// presentation/UToolTips.cpp
+// presentation/UMouseHints.cpp
 void ExportButtonTooltip(TListThings& list);
 void ExportAutoToolTips(TListThings& list);
 

@@ -1,9 +1,9 @@
 // What the console draws and types, and its commands in one table.
 #include "shell/UConsole.h"
 
-#include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
-#include "commands/UTurnCommands.h"
+#include "commands/game/UReplayCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"

@@ -1,12 +1,12 @@
 // Starting the program and ending it.
 #include "shell/UMain.h"
 
-#include "commands/UDialogs.h"
-#include "commands/UMultiplayer.h"
 #include "commands/UPanelSlots.h"
-#include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
-#include "commands/UTurnCommands.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/game/UReplayCommands.h"
+#include "commands/game/UTurnCommands.h"
+#include "commands/program/UMultiplayer.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"

@@ -1,7 +1,7 @@
 // What the rules ask of the screen while they work, and tell it.
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
-#include "commands/UTurnCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"

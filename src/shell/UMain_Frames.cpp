@@ -1,6 +1,6 @@
 // The frames: their pace, and those that are drawn inside of long work.
 #include "commands/UScreen.h"
-#include "commands/UThreadTimer.h"
+#include "commands/program/UThreadTimer.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/UGuard.h"
 #include "gui/UFrontEnd.h"

@@ -1,7 +1,7 @@
 // All windows, in the order in which they are made. To add one, include its header and add its row.
 #include "windows/Windows.h"
 
-#include "commands/UMultiplayer.h"
+#include "commands/program/UMultiplayer.h"
 #include "commands/states/LedgerPages.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"

@@ -1,8 +1,8 @@
 // Dogfights, their reports, and planes over a battlefield.
-#include "Battlefield.h"
 #include "combat/air/UAirModule.h"
 #include "combat/air/UComplexReport.h"
 #include "forces/definitions/UModel.h"
+#include "support/world/Battlefield.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // Battle plans: their files, which are on offer, and how they succeed, fail and are countered.
-#include "Battlefield.h"
 #include "combat/plans/UBattlePlanDef.h"
+#include "support/world/Battlefield.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // The summary and the log of a battle, and the texts in which they travel.
-#include "Battlefield.h"
+#include "support/world/Battlefield.h"
 
 namespace {
 

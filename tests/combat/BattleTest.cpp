@@ -1,11 +1,11 @@
 // Whole battles: they go as a player expects, their records add up, and they always end.
-#include "Battlefield.h"
 #include "combat/plans/UBattlePlans.h"
 #include "factions/messages/UNews.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "script/UEventStates.h"
 #include "settings/UInterfaceSettings.h"
+#include "support/world/Battlefield.h"
 
 #include <functional>
 #include <set>

@@ -1,9 +1,9 @@
 // Single exchanges with given dice, against numbers worked out by hand.
-#include "Battlefield.h"
 #include "combat/plans/UBattlePlanDef.h"
 #include "factions/UFactionHistory.h"
 #include "forces/definitions/UModel.h"
 #include "rules/UTerrainDef.h"
+#include "support/world/Battlefield.h"
 
 #include <functional>
 

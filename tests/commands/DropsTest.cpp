@@ -1,9 +1,9 @@
 // Orders that the player gives by dragging forces over the map, played as he does, and followed through the hosted
 // turn.
 #include "commands/UMapForces.h"
-#include "commands/UOrderFacts.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/forces/USpecialOrderFacts.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UWorks.h"

@@ -1,8 +1,8 @@
 // The options of the classic ledger, clicked at their places, and what becomes of them in the nation's orders.
-#include "commands/UButtonCommands.h"
-#include "commands/ULedgerCommands.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/clicks/UButtonCommands.h"
+#include "commands/nation/ULedgerCommands.h"
 #include "factions/politics/UGameActors.h"
 #include "gui/UOpenStates.h"
 #include "settings/UInterfaceSettings.h"

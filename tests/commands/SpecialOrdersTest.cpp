@@ -1,9 +1,9 @@
 // Every special order, by its button: what the player sees and hears, and what the hosted turn makes of it.
 #include "commands/UAfterOrder.h"
-#include "commands/UMapClicks.h"
-#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecialOrders.h"
+#include "commands/clicks/UMapClicks.h"
+#include "commands/forces/USpecialOrderFacts.h"
+#include "commands/forces/USpecialOrders.h"
 #include "commands/states/KeyRules.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UDelays.h"

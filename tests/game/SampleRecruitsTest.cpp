@@ -1,7 +1,7 @@
 // What becomes of a brigade that the player has ordered: whether it is paid for, when it stands, and whom it joins.
 #include "SampleOrders.h"
 
-#include "combat/administration/UMilitaryTypes.h"
+#include "factions/military/UMilitaryTypes.h"
 #include "foundation/files/UBlockText.h"
 #include "rules/UFactionMods.h"
 

@@ -1,11 +1,11 @@
 // A guest knows only what stands in his turn file. His orders bring about the same game, to the byte, as if he had
 // given them where the whole game is.
 #include "ai/UAIEngine.h"
-#include "combat/administration/UReplacements.h"
 #include "factions/UFaction.h"
 #include "factions/UOrderChecks.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/messages/UMessageTypes.h"
+#include "factions/military/UReplacements.h"
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"

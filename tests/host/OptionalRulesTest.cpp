@@ -1,8 +1,8 @@
 // Military rules that a game may switch on, and what promotions and a GHQ do to leaders.
 #include "Campaign.h"
 
-#include "combat/administration/UMilitaryTypes.h"
 #include "factions/diplomacy/UDiplomacyTypes.h"
+#include "factions/military/UMilitaryTypes.h"
 #include "factions/politics/URuler.h"
 
 TEST_F(Campaign, MilitiaTurnsOutTwiceAYearAndTheMoreWhereNoTroopsStand) {

@@ -1,6 +1,6 @@
 // look: plays the program by the steps of the command line and writes pictures of it, to see a thing without a test.
 #include "commands/UScreen.h"
-#include "commands/UTurningPoints.h"
+#include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"

@@ -1,6 +1,6 @@
 // The player's account, on a real database and FTP server, and on some that mean no good.
-#include "commands/UDialogs.h"
-#include "commands/UMultiplayer.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/program/UMultiplayer.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/UProfiler.h"
 #include "foundation/files/UFileParser.h"

@@ -1,6 +1,6 @@
 // The box that tells the host whose orders are in, and the game around it.
-#include "commands/UMultiplayer.h"
 #include "commands/UScreen.h"
+#include "commands/program/UMultiplayer.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/files/UPaths.h"

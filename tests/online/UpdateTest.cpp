@@ -1,5 +1,5 @@
 // The check for a newer version, against an HTTPS server.
-#include "commands/UUpdate.h"
+#include "commands/program/UUpdate.h"
 
 #include "foundation/files/UPaths.h"
 #include "online/Servers.h"

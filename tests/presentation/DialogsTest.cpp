@@ -1,5 +1,5 @@
 // The small dialogs, as they are played.
-#include "commands/UTurnCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "settings/USettings.h"
 #include "support/screen/Player.h"

@@ -1,8 +1,8 @@
 // The crossing of the tutorial, watched again.
 #include "commands/UPanelSlots.h"
-#include "commands/UPickers.h"
-#include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
+#include "commands/game/UPickers.h"
+#include "commands/game/UReplayCommands.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"

@@ -1,8 +1,8 @@
 // The pace of the frames, the queue of the player's input, and frames that are drawn inside of long work.
-#include "commands/UOptionTable.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
-#include "commands/UThreadTimer.h"
+#include "commands/program/UOptionTable.h"
+#include "commands/program/UThreadTimer.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/USysInfo.h"

@@ -1,7 +1,7 @@
 // Two friends send each other the files of a game. They know docs/playing.md, and make the usual mistakes.
 #include "commands/UScreen.h"
-#include "commands/UTurnCommands.h"
-#include "commands/UTurningPoints.h"
+#include "commands/game/UTurnCommands.h"
+#include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"

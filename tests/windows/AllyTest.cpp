@@ -1,7 +1,7 @@
 // The League asks Ormivel for troops by painting on the map, and Ormivel heeds it.
 #include "ai/UAIFactionGuide.h"
 #include "commands/UScreen.h"
-#include "commands/UTurningPoints.h"
+#include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "gui/UZekButton.h"

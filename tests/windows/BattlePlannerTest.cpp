@@ -3,8 +3,8 @@
 
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"
-#include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/clicks/UDialogs.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UDates.h"

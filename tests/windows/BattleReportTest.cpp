@@ -3,8 +3,8 @@
 
 #include "combat/air/UComplexReport.h"
 #include "combat/records/UBattleSummary.h"
-#include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/clicks/UDialogs.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/messages/UBattleNews.h"

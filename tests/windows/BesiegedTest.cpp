@@ -1,7 +1,7 @@
 // The orders of a garrison that the enemy besieges, through the hosted turn.
-#include "commands/UForceTexts.h"
-#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
+#include "commands/forces/UForceTexts.h"
+#include "commands/forces/USpecialOrderFacts.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/units/UUnit.h"

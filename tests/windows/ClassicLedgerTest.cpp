@@ -1,9 +1,9 @@
 // The ledger and the options of the classic interface, and what the host makes of the orders that are given there.
-#include "commands/UButtonCommands.h"
-#include "commands/ULedgerCommands.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
-#include "commands/UTurnCommands.h"
+#include "commands/clicks/UButtonCommands.h"
+#include "commands/game/UTurnCommands.h"
+#include "commands/nation/ULedgerCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFactionHistory.h"
 #include "factions/messages/UArrivals.h"

@@ -1,7 +1,7 @@
 // A crisis over a protectorate: the player plans his moves, and reads how it went.
-#include "commands/UDialogs.h"
 #include "commands/UScreen.h"
-#include "commands/UTurningPoints.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"

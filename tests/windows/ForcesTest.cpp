@@ -1,7 +1,7 @@
 // Commanding forces in their panel, in the real program, and what the host makes of the orders.
-#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/USpecialOrderFacts.h"
+#include "commands/forces/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/display/URenderInfos.h"

@@ -1,9 +1,9 @@
 // The bars, messages and panels round the map, played in the real program, and what the host makes of the orders.
-#include "commands/UDialogs.h"
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "commands/clicks/UDialogs.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"

@@ -1,9 +1,9 @@
 // The lists of the ledger, in the real program: their order, their filters, and where a click leads.
 #include "commands/UAfterOrder.h"
-#include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
-#include "commands/UTurnCommands.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "factions/UFactionHistory.h"

@@ -1,7 +1,7 @@
 // Starting, loading and looking after games, played from the main menu.
-#include "commands/UGameFolders.h"
-#include "commands/UOptionTable.h"
 #include "commands/UScreen.h"
+#include "commands/game/UGameFolders.h"
+#include "commands/program/UOptionTable.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"

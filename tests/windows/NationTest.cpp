@@ -1,8 +1,8 @@
 // The windows of the nation, played in the real program, and what the host makes of the orders.
-#include "commands/UDrops.h"
-#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
-#include "commands/UShortfall.h"
+#include "commands/clicks/UDrops.h"
+#include "commands/forces/UForceTexts.h"
+#include "commands/nation/UShortfall.h"
 #include "commands/states/UGameStates.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploObject.h"

@@ -1,7 +1,7 @@
 // Which screens, map modes and windows open and close each other.
 #include "windows/Screens.h"
 
-#include "commands/UDialogs.h"
+#include "commands/clicks/UDialogs.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/elements/USubUnit.h"
 #include "forces/groups/UGroup.h"

@@ -1,6 +1,6 @@
 // The function keys and the pages of the ledger that they open.
-#include "commands/ULedgerCommands.h"
 #include "commands/USelection.h"
+#include "commands/nation/ULedgerCommands.h"
 #include "commands/states/KeyRules.h"
 #include "commands/states/LedgerPages.h"
 #include "commands/states/UWindowRegistry.h"

@@ -1,7 +1,7 @@
 // The modes of the map: each shows other panels, and some have a sub-mode.
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
-#include "commands/UStructureCommands.h"
+#include "commands/nation/UStructureCommands.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"

@@ -1,6 +1,6 @@
 // The menus outside the game.
 #include "commands/USelection.h"
-#include "commands/UStructureCommands.h"
+#include "commands/nation/UStructureCommands.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"

@@ -1,10 +1,10 @@
 // Who is most likely to revolt in each region, and how likely that is.
 #include "factions/colonies/UColonialModule.h"
 
-#include "combat/administration/UKnowledge.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UAdvRevolts.h"
+#include "factions/military/UKnowledge.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"

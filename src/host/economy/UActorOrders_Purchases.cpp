@@ -1,5 +1,5 @@
 // The game actors that buy something: replacements, loyalty, new units, works in an area, and transport.
-#include "combat/administration/UReplacements.h"
+#include "factions/military/UReplacements.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/URandomBag.h"

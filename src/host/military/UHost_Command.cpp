@@ -1,5 +1,5 @@
 // High command: allied troops that rally to a leader, what a GHQ gives its corps, and the price of appointments.
-#include "combat/administration/USlights.h"
+#include "factions/military/USlights.h"
 #include "host/military/UMilitaryPhase.h"
 
 namespace {

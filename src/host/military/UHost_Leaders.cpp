@@ -1,5 +1,5 @@
 // The careers of leaders: promotion, seniority, death and retirement, and the new men who fill the ranks.
-#include "combat/administration/USlights.h"
+#include "factions/military/USlights.h"
 #include "forces/groups/ULostCommander.h"
 #include "foundation/maths/URepeats.h"
 #include "foundation/texts/ULabels.h"

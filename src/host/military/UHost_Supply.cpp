@@ -1,7 +1,7 @@
 // The regions' stocks of supply: what is produced, where it is sent by land and by sea, and what spoils.
-#include "combat/administration/UPathProbe.h"
-#include "combat/administration/USupplyTransport.h"
 #include "factions/messages/UNews.h"
+#include "factions/military/UPathProbe.h"
+#include "factions/military/USupplyTransport.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UProfiler.h"
 #include "foundation/display/UDisplay.h"

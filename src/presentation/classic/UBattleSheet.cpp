@@ -1,7 +1,7 @@
 // The parts of a battle report that are drawn alike in pictures and in words.
 #include "presentation/classic/UBattleSheet.h"
 
-#include "commands/UForceTexts.h"
+#include "commands/forces/UForceTexts.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/maths/UDice.h"

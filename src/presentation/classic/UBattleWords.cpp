@@ -1,5 +1,5 @@
 // The battle report in words: what told for and against both sides, and between them what they are compared by.
-#include "commands/UForceTexts.h"
+#include "commands/forces/UForceTexts.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UFigures.h"

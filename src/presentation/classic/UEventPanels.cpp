@@ -1,7 +1,7 @@
 // The classic panels that show one message: events, the score, a question with its answers, and the lessons.
-#include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
-#include "commands/UShortfall.h"
+#include "commands/nation/ULedgerCommands.h"
+#include "commands/nation/UShortfall.h"
 #include "commands/states/LedgerPages.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"

@@ -1,6 +1,6 @@
 // The classic list of the sides of a game that was loaded.
-#include "commands/UPickers.h"
 #include "commands/UScreen.h"
+#include "commands/game/UPickers.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"

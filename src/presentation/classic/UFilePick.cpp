@@ -1,8 +1,8 @@
 // The classic list of scenarios, saved games or replays, with a preview of the row under the mouse.
-#include "commands/UGameFolders.h"
 #include "commands/UPanelSlots.h"
-#include "commands/UPickers.h"
 #include "commands/UScreen.h"
+#include "commands/game/UGameFolders.h"
+#include "commands/game/UPickers.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"

@@ -1,6 +1,6 @@
 // The ledger's page of forces: all units, or all groups, sorted and filtered.
-#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
+#include "commands/forces/UForceTexts.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/UFontHandler.h"

@@ -1,6 +1,6 @@
 // The ledger's pages of replacements, objectives, the scenario's story, and options to be signed.
-#include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
+#include "commands/nation/ULedgerCommands.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionTypes.h"

@@ -1,7 +1,7 @@
 // The classic list of the turn's messages, with a button for each category.
-#include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/messages/UMessageCategories.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"

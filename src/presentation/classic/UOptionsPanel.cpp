@@ -1,7 +1,7 @@
 // The options of the classic interface, with a mark for each value, and the player's password.
 #include "commands/UNotice.h"
-#include "commands/UOptionTable.h"
 #include "commands/UScreen.h"
+#include "commands/program/UOptionTable.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"

@@ -1,6 +1,6 @@
 // Who has made the game, and what is being done before it can go on.
 #include "commands/UScreen.h"
-#include "commands/UTurnCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"

@@ -2,7 +2,7 @@
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
-#include "commands/UStructureCommands.h"
+#include "commands/nation/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"

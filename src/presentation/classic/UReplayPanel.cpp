@@ -1,6 +1,6 @@
 // The panel of a replay: which turn it is, how far it is, and the buttons that play it.
 #include "commands/UPanelSlots.h"
-#include "commands/UReplayCommands.h"
+#include "commands/game/UReplayCommands.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/UDates.h"
 #include "foundation/display/UFontHandler.h"

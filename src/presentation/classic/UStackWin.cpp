@@ -1,7 +1,7 @@
 // The panel of the selected force in the classic interface: its title, tabs, orders, status and units.
-#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/USpecialOrderFacts.h"
+#include "commands/forces/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"

@@ -1,9 +1,9 @@
 // Drawing the plate of a unit. Its places are those of the panel STACKWIN, from the plate's corner.
 #include "presentation/classic/UUnitPlate.h"
 
-#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/UForceTexts.h"
+#include "commands/forces/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"

@@ -1,7 +1,7 @@
 // The question that a command asks the player.
-#include "commands/UDialogs.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/clicks/UDialogs.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"

@@ -1,9 +1,9 @@
 // What all looks of a counter share: their layers, their colours, and the figure that tells the kind of troops.
 #include "presentation/map/UCounters.h"
 
-#include "combat/administration/UMilitaryTypes.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "factions/military/UMilitaryTypes.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/map/UMapView.h"

@@ -1,9 +1,9 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
-#include "commands/UForceTexts.h"
-#include "commands/UGroupDrop.h"
-#include "commands/UMapClicks.h"
-#include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
+#include "commands/clicks/UMapClicks.h"
+#include "commands/forces/UForceTexts.h"
+#include "commands/forces/UGroupDrop.h"
+#include "commands/forces/UMarchWarnings.h"
 #include "forces/UDelays.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/UDates.h"

@@ -2,10 +2,10 @@
 // region has.
 #include "presentation/map/UMoveLegs.h"
 
-#include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/forces/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"

@@ -1,8 +1,8 @@
 // Regions tinted by where the player can carry out what he plans.
-#include "commands/UDrops.h"
 #include "commands/USelection.h"
-#include "commands/UShortfall.h"
-#include "commands/UStructureCommands.h"
+#include "commands/clicks/UDrops.h"
+#include "commands/nation/UShortfall.h"
+#include "commands/nation/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"

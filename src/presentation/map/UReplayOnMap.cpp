@@ -1,7 +1,7 @@
 // A recorded turn on the map: the sheet, towns, forces and battles as they were on that day.
 #include "commands/UPanelSlots.h"
-#include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
+#include "commands/game/UReplayCommands.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "forces/definitions/UModel.h"

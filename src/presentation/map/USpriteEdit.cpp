@@ -1,8 +1,8 @@
 // The signs of a region's places, which whoever makes maps drags to where its town, forces, harbour and marks belong.
 // The console's REGIONSPRITE shows them.
-#include "commands/UMapEditing.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/clicks/UMapEditing.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"

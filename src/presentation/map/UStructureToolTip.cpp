@@ -1,7 +1,7 @@
 // The hint of a town or a harbour: whose it is, what stands there, what it holds, and who shelters in it.
-#include "commands/UGroupDrop.h"
 #include "commands/UMapForces.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/UGroupDrop.h"
+#include "commands/forces/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"

@@ -1,10 +1,10 @@
 // Finding what stands in a region, whose it is, and the parts that all looks put together.
 #include "presentation/map/UStructures.h"
 
-#include "commands/UGroupDrop.h"
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/forces/UGroupDrop.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"

@@ -1,8 +1,8 @@
 // Finding the report that the player wants to see.
 #include "presentation/parts/UBattleTexts.h"
 
-#include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
+#include "commands/game/UReplayCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UBattleNews.h"
 #include "foundation/maths/UNumbers.h"

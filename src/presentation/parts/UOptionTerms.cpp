@@ -1,7 +1,7 @@
 // The terms of drafts, loans, exchanges and all other options.
 #include "presentation/parts/UOptionTerms.h"
 
-#include "commands/UShortfall.h"
+#include "commands/nation/UShortfall.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/UOptionPrice.h"

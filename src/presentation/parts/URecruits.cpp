@@ -1,8 +1,8 @@
 // Finding, sorting and describing the units that can be raised.
 #include "presentation/parts/URecruits.h"
 
-#include "combat/administration/UTraining.h"
 #include "factions/UFaction.h"
+#include "factions/military/UTraining.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"

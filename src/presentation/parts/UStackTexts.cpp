@@ -1,8 +1,8 @@
 // Describing the selected force.
 #include "presentation/parts/UStackTexts.h"
 
-#include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
+#include "commands/forces/UForceTexts.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"

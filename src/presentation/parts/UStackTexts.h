@@ -1,7 +1,7 @@
 // What the panels and windows tell of a selected force: its title, and why it can act as it can.
 #pragma once
 
-#include "commands/USpecialOrders.h"
+#include "commands/forces/USpecialOrders.h"
 #include "foundation/display/UColors.h"
 
 class TGroup;

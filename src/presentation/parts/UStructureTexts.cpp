@@ -1,7 +1,7 @@
 // Lists of merchandises.
 #include "presentation/parts/UStructureTexts.h"
 
-#include "commands/UShortfall.h"
+#include "commands/nation/UShortfall.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"

@@ -1,8 +1,8 @@
 // Strengths in numbers, and the long hint of a unit.
 #include "presentation/parts/UUnitTexts.h"
 
-#include "combat/administration/UTraining.h"
-#include "commands/UForceTexts.h"
+#include "commands/forces/UForceTexts.h"
+#include "factions/military/UTraining.h"
 #include "foundation/UDates.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"

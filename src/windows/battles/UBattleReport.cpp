@@ -2,8 +2,8 @@
 #include "windows/battles/UBattleReport.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
+#include "commands/game/UReplayCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UModel.h"

@@ -1,8 +1,8 @@
 // What the windows of a battle share: the ground, the leaders and the cards of the plans.
 #pragma once
 
-#include "combat/administration/UMilitaryTypes.h"
 #include "commands/states/UWindow.h"
+#include "factions/military/UMilitaryTypes.h"
 
 class TBattlePlanDef;
 class TModel;

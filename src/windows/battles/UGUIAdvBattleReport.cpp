@@ -3,7 +3,7 @@
 
 #include "combat/plans/UBattlePlanDef.h"
 #include "commands/UClickSounds.h"
-#include "commands/UForceTexts.h"
+#include "commands/forces/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "forces/definitions/UModel.h"

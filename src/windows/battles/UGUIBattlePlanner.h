@@ -1,8 +1,8 @@
 // Before a large battle the player chooses how to deploy and what to try; the host waits for him.
 #pragma once
 
-#include "combat/administration/UMilitaryTypes.h"
 #include "combat/records/UBattleSummary.h"
+#include "factions/military/UMilitaryTypes.h"
 #include "forces/groups/UGroup.h"
 #include "windows/battles/UBattleWindow.h"
 

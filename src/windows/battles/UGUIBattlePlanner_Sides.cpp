@@ -3,8 +3,8 @@
 
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleRecords.h"
-#include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
+#include "commands/forces/UForceTexts.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"

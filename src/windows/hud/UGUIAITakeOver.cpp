@@ -1,7 +1,7 @@
 // The question about missing orders.
 #include "windows/hud/UGUIAITakeOver.h"
 
-#include "commands/UTurnCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 
 void TGUIAITakeOver::Init() {

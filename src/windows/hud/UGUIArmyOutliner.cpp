@@ -1,8 +1,8 @@
 // Armies as plates: the first ones with their commander and a line for each corps, the others with a name alone.
 #include "windows/hud/UGUIArmyOutliner.h"
 
-#include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
+#include "commands/clicks/UButtonCommands.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"

@@ -2,8 +2,8 @@
 #include "windows/hud/UGUIBottomLeft.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/clicks/UDialogs.h"
 #include "foundation/texts/UFigures.h"
 #include "world/weather/UWeather.h"
 

@@ -1,7 +1,7 @@
 // One plate for the unit itself, and one for each that it has taken in.
 #include "windows/hud/UGUICombiUnits.h"
 
-#include "commands/UForceTexts.h"
+#include "commands/forces/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"

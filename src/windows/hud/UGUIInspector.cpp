@@ -1,9 +1,9 @@
 // Which of its three views the inspector shows, and the two that list elements or models.
 #include "windows/hud/UGUIInspector.h"
 
-#include "commands/UDialogs.h"
-#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/forces/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"

@@ -1,8 +1,8 @@
 // What keeps the selected force from acting, or helps it: command, stores, hiding, trenches and mobility.
-#include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
-#include "commands/UMarchWarnings.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/UForceTexts.h"
+#include "commands/forces/UMarchWarnings.h"
+#include "commands/forces/USpecialOrders.h"
 #include "factions/UFactionTypes.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/texts/ULabels.h"

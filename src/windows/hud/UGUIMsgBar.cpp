@@ -2,7 +2,7 @@
 #include "windows/hud/UGUIMsgBar.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UMessageCategories.h"
+#include "commands/messages/UMessageCategories.h"
 #include "windows/hud/UGUIMsgCat.h"
 
 void TGUIMsgBar::Init() {

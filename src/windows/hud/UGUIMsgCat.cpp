@@ -2,9 +2,9 @@
 #include "windows/hud/UGUIMsgCat.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UDialogs.h"
 #include "commands/UScreen.h"
-#include "commands/UTurningPoints.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
 #include "foundation/display/UShortTexts.h"

@@ -1,7 +1,7 @@
 // The list of the turn's messages, of one kind or of all.
 #pragma once
 
-#include "commands/UMessageCategories.h"
+#include "commands/messages/UMessageCategories.h"
 #include "commands/states/UWindow.h"
 
 class TGameEvent;

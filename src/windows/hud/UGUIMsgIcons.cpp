@@ -1,10 +1,10 @@
 // The icons beside the messages.
 #include "windows/hud/UGUIMsgIcons.h"
 
-#include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
-#include "commands/UDialogs.h"
-#include "commands/UMessageCategories.h"
+#include "commands/clicks/UButtonCommands.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UMessageCategories.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/texts/ULabels.h"
 

@@ -1,9 +1,9 @@
 // Showing the choices and recording the answer, which the host reads from the player's orders.
 #include "windows/hud/UGUIMultiChoiceWin.h"
 
-#include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
-#include "commands/UShortfall.h"
+#include "commands/nation/ULedgerCommands.h"
+#include "commands/nation/UShortfall.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"

@@ -1,7 +1,7 @@
 // Asking for the orders of the others, and the sliding of the box.
 #include "windows/hud/UGUIMultiplayerStatus.h"
 
-#include "commands/UMultiplayer.h"
+#include "commands/program/UMultiplayer.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/maths/UNumbers.h"
 #include "rules/UFactionDef.h"

@@ -1,7 +1,7 @@
 // The box of a multiplayer game that tells the host whose orders are in.
 #pragma once
 
-#include "commands/UThreadTimer.h"
+#include "commands/program/UThreadTimer.h"
 #include "commands/states/UWindow.h"
 
 class TGUIMultiplayerStatus final : public TGUIWindow {

@@ -2,7 +2,7 @@
 #include "windows/hud/UGUIProgress.h"
 
 #include "commands/UScreen.h"
-#include "commands/UTurnCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "host/UHost.h"

@@ -2,9 +2,9 @@
 #include "windows/hud/UGUIRecruitPanel.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UDrops.h"
-#include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
+#include "commands/clicks/UDrops.h"
+#include "commands/game/UGameFolders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"

@@ -1,11 +1,11 @@
 // The frame of the panel: title, tabs, scrolling, and going from force to force.
 #include "windows/hud/UGUIStackPanel.h"
 
-#include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
-#include "commands/UDrops.h"
 #include "commands/USelection.h"
-#include "commands/USpecialOrders.h"
+#include "commands/clicks/UButtonCommands.h"
+#include "commands/clicks/UDrops.h"
+#include "commands/forces/USpecialOrders.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"

@@ -1,8 +1,8 @@
 // Posture, rules of engagement and the three pages of special orders.
 #include "commands/UClickSounds.h"
-#include "commands/UOrderFacts.h"
 #include "commands/USelection.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/USpecialOrderFacts.h"
+#include "commands/forces/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"

@@ -1,8 +1,8 @@
 // The plates of the units: what they show, and picking units on them.
 #include "commands/UClickSounds.h"
-#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/UForceTexts.h"
+#include "commands/forces/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"

@@ -3,7 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "commands/UStructureCommands.h"
+#include "commands/nation/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"

@@ -1,11 +1,11 @@
 // Filling the bar of the nation.
 #include "windows/hud/UGUITopLeft.h"
 
-#include "combat/administration/USupplyTransport.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/economy/UMissingMoney.h"
+#include "factions/military/USupplyTransport.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UMarkup.h"

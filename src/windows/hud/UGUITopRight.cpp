@@ -2,8 +2,8 @@
 #include "windows/hud/UGUITopRight.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UTurnCommands.h"
-#include "commands/UTurningPoints.h"
+#include "commands/game/UTurnCommands.h"
+#include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"

@@ -3,7 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
-#include "commands/UTurningPoints.h"
+#include "commands/messages/UTurningPoints.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"

@@ -2,9 +2,9 @@
 #include "windows/lists/UGUICustomReport.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UOrderFacts.h"
 #include "commands/UScreen.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/USpecialOrderFacts.h"
+#include "commands/forces/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"
 #include "foundation/display/UDisplay.h"

@@ -2,7 +2,7 @@
 #include "windows/lists/UGUIForcesList.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UForceTexts.h"
+#include "commands/forces/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"

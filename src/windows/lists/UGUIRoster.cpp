@@ -2,7 +2,7 @@
 #include "windows/lists/UGUIRoster.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UForceTexts.h"
+#include "commands/forces/UForceTexts.h"
 #include "drawing/UPalette.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"

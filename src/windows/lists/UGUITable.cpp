@@ -2,7 +2,7 @@
 #include "windows/lists/UGUITable.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UGameFolders.h"
+#include "commands/game/UGameFolders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"

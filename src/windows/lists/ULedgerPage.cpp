@@ -1,8 +1,8 @@
 // What all pages of the ledger share.
 #include "windows/lists/ULedgerPage.h"
 
-#include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
+#include "commands/clicks/UButtonCommands.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UPalette.h"

@@ -2,7 +2,7 @@
 #include "windows/lists/UOptionSwitch.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/ULedgerCommands.h"
+#include "commands/nation/ULedgerCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"

@@ -2,10 +2,10 @@
 #include "windows/menus/UGUILoadGame.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UGameFolders.h"
 #include "commands/UNotice.h"
-#include "commands/UReplayCommands.h"
-#include "commands/UTurnCommands.h"
+#include "commands/game/UGameFolders.h"
+#include "commands/game/UReplayCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "foundation/UDates.h"

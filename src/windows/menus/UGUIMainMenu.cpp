@@ -2,9 +2,9 @@
 #include "windows/menus/UGUIMainMenu.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UPickers.h"
-#include "commands/UTurnCommands.h"
-#include "commands/UUpdate.h"
+#include "commands/game/UPickers.h"
+#include "commands/game/UTurnCommands.h"
+#include "commands/program/UUpdate.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"

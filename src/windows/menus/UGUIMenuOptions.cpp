@@ -2,7 +2,7 @@
 #include "windows/menus/UGUIMenuOptions.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UOptionTable.h"
+#include "commands/program/UOptionTable.h"
 #include "drawing/UPalette.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UPaths.h"

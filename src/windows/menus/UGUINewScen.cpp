@@ -1,7 +1,7 @@
 // The scenarios.
 #include "windows/menus/UGUINewScen.h"
 
-#include "commands/UTurnCommands.h"
+#include "commands/game/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "foundation/files/UFileNames.h"

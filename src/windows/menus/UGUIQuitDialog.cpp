@@ -1,8 +1,8 @@
 // The question before the program ends.
 #include "windows/menus/UGUIQuitDialog.h"
 
-#include "commands/UDialogs.h"
-#include "commands/UTurnCommands.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/game/UTurnCommands.h"
 
 void TGUIQuitDialog::Init() {
     // Breaking off a hosted turn harms nothing: the game stays as it was before.

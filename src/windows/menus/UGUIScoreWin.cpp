@@ -2,9 +2,9 @@
 #include "windows/menus/UGUIScoreWin.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UPickers.h"
 #include "commands/UScreen.h"
-#include "commands/UTurningPoints.h"
+#include "commands/game/UPickers.h"
+#include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/UShortTexts.h"

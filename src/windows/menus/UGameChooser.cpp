@@ -3,7 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
-#include "commands/UUnsavedOrders.h"
+#include "commands/game/UUnsavedOrders.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"

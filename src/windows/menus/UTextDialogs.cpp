@@ -2,8 +2,8 @@
 #include "windows/menus/UTextDialogs.h"
 
 #include "commands/UAfterOrder.h"
-#include "commands/UGameFolders.h"
 #include "commands/USelection.h"
+#include "commands/game/UGameFolders.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"

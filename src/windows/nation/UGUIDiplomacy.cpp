@@ -2,8 +2,8 @@
 #include "windows/nation/UGUIDiplomacy.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
+#include "commands/game/UGameFolders.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "factions/diplomacy/UTribes.h"

@@ -2,7 +2,7 @@
 #include "ai/policy/UAnswers.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "commands/USpecialOrders.h"
+#include "commands/forces/USpecialOrders.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"

@@ -1,9 +1,9 @@
 // Treaties in effect, what can be proposed, and the requests that were sent and received.
 #include "commands/UClickSounds.h"
-#include "commands/UDialogs.h"
 #include "commands/UScreen.h"
-#include "commands/USpecialOrders.h"
-#include "commands/UTurningPoints.h"
+#include "commands/clicks/UDialogs.h"
+#include "commands/forces/USpecialOrders.h"
+#include "commands/messages/UTurningPoints.h"
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "foundation/UDates.h"

@@ -1,8 +1,8 @@
 // The order of the cards, and the replacements of each family.
 #include "windows/nation/UGUIMilitaryProduction.h"
 
-#include "commands/UForceTexts.h"
-#include "commands/ULedgerCommands.h"
+#include "commands/forces/UForceTexts.h"
+#include "commands/nation/ULedgerCommands.h"
 #include "forces/units/UUnit.h"
 #include "game/UGameSim.h"
 

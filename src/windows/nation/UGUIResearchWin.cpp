@@ -3,7 +3,7 @@
 
 #include "commands/UAfterOrder.h"
 #include "commands/UScreen.h"
-#include "commands/UShortfall.h"
+#include "commands/nation/UShortfall.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"

@@ -3,7 +3,7 @@
 
 #include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
-#include "commands/UStructureCommands.h"
+#include "commands/nation/UStructureCommands.h"
 #include "drawing/UPalette.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UStockArrival.h"

@@ -1,8 +1,8 @@
 // What regions are worth: victory points, objectives, strategic value, and the cities and harbors of an area.
 #include "ai/UAIFactionGuide.h"
-#include "combat/administration/UKnowledge.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/military/UKnowledge.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"

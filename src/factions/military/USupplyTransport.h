@@ -1,0 +1,15 @@
+// Where supplies travel: factions/military/UFaction_Links.cpp; and what has to be free of trains, boats and ships
+// for it: UFaction_Transport.cpp beside it
+#pragma once
+
+class TFaction;
+class TRegion;
+
+bool IsOpenToTraffic(const TRegion& view);
+
+/// For so many rounds of supply. 0 where it needs none.
+int GetTrainsForSupply(const TFaction& faction, int rounds);
+int GetBoatsForSupply(const TFaction& faction, int rounds);
+
+/// Points of supply that each point of capacity at sea carries in a turn.
+inline constexpr int SupplyPerShipCapacity = 20;
