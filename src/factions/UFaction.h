@@ -495,6 +495,7 @@ public:
     void ApplyResearchModifierGroups(const TResearchItem& item);
     void SetFAOverride(int overrideUID);
     void RemFAOverride(int overrideUID);
+    int GetMaxEntrenchLevel() const;
     int GetTradePercA() const; ///< percent, for selling
     int GetTradePercB() const; ///< percent, for buying
 
@@ -686,24 +687,214 @@ public:
     int GetAllPowerUsage() const; ///< the fuel that fleets and railways need
     void RefuelFleetsInPort();
 
-    // --- Transport and redeployment: factions/military/UFaction_Redeployment.cpp
-    int GetMaxEntrenchLevel() const;
+    // --- Raising and disbanding units: factions/military/UFaction_Recruitment.cpp
+    /// A RecruitRefusal; 0 when the unit can be raised there.
+    int CanRecruitUnitIn(int regionUID, int unitDefUID) const;
+    /// What the units being raised in the region take of its capacity for a class; for all classes with -1.
+    int GetUsedBuildCapacity(int regionUID, int unitClass) const;
+    /// Nothing when the unit is refused or too dear.
+    TUnit* RecruitUnit(int regionUID, int unitDefUID, CheckRecruit check, PayRecruit pay);
+    /// The units with an element that is being raised, and those that were ordered this turn; soonest ready first.
+    std::vector<TUnit*> ListUnitsInBuild() const;
+    std::vector<TUnit*> ListUnitsBeingRaised() const;
+    /// Where the unit could be raised to reach the target: region UID -> days on the way, fewest first.
+    TDoubleList CalcListRecruitRegions(int unitDefUID, int targetUID, LandTransport transport);
+    /// A place for a unit that is raised without an order, if there is one.
+    TRegion* ChooseRecruitRegion(const TUnitDef& def);
+    /// The capital, the objectives held and the depots where its senior generals stand.
+    std::vector<int> ListDeploymentRegions(int maxCount) const;
+    /// Raises that share of what is left in the pool, free of cost. `filter` names attributes; empty takes all.
+    void Mobilize(int percent, std::string_view filter);
+    /// Disbands that share of its units and refunds them. Gives their number.
+    int Demobilize(int percent, std::string_view filter);
+    /// The same for its ships or for all else, as a peace demands it. Leaders stay, and ships with troops aboard.
+    int Disarm(int kind, int percent);
+
+    // --- The force pool: factions/military/UFaction_ForcePool.cpp
+    /// Its units of the definition, with the parts of combined units.
+    int GetUnitDefCounts(int unitDefUID, Rebuild rebuild = Rebuild::IfEmpty) const;
+    void AddUnitDefCount(int unitDefUID, int delta);
+    /// Gives the number of unit definitions.
+    int RefreshUnitDefCounts() const;
+    /// How many units of the definition it may have in all, up to UnlimitedForcePool.
+    int GetForcePoolAvailable(int unitDefUID, IgnorePeace ignorePeace = IgnorePeace::No) const;
+    /// Unit definition -> how many more it can raise now.
+    TDoubleList GetUnitsCurrentForcePool(IgnorePeace ignorePeace = IgnorePeace::No) const;
+    TPoolFillRatios GetForcePoolFillRatios() const;
+    /// With both, an entry that falls below 1 leaves the pool.
+    void AddToForcePool(int unitDefUID, int amount);
+    void SetForcePool(int unitDefUID, int amount);
+    /// Joins entries of the same definition and drops the empty ones.
+    void CompactForcePool();
+    const TUnitDef* DrawPoolUnitDefByAttribute(std::string_view attribute) const;
+    /// `amount` -1 is all. True when anything moved.
+    bool TransferForcePool(int oldDefUID, int newDefUID, int amount);
+    /// True when the pool held a definition of that generation.
+    bool UpgradeForcePoolGeneration(std::string_view generation, PoolUpgrade upgrade);
+
+    // --- Prices of units and replacements: factions/military/UFaction_UnitCosts.cpp
+    TCosts GetModelCost(const TModel& model, CostFamily family = CostFamily::Own) const;
+    TVariableCostFactors GetVariableCostFactors(int unitDefUID) const;
+    TCosts GetUnitDefCost(int unitDefUID) const;
+    /// The same as merchandise UID -> amount.
+    TDoubleList GetUnitDefCostResources(int unitDefUID) const;
+    /// One point of the family for the models of that nation tag.
+    TCosts GetReplacementCost(std::string_view key, int family) const;
+    void ClearReplacementCostCache();
+    /// The price of investing `amount` in the cities of an area.
+    TCosts GetAreaActorCost(int areaUID, int amount) const;
+
+    // --- Replacements: factions/military/UFaction_Replacements.cpp. A `key` is a nation tag; counts stay within 0
+    // and 999.
+    int GetRemplNumber(std::string_view key, int family, ReplacementList list) const;
+    void SetRemplNumber(std::string_view key, int family, ReplacementList list, int value);
+    void ChangeRemplNumber(std::string_view key, int family, ReplacementList list, int delta);
+    /// Recomputes the maxima from its units.
+    void CalcReplacements();
+    void CalcMaxRempls(const TUnit* unit, const TUnitDef& def);
+    bool IsReplaceableModel(const TModel& model) const;
+    /// The keys of the maxima, each followed by "|".
+    std::string ReplacementMaximaText() const;
+    /// The hits that its elements lack, for the nation tags that occur in `tags`.
+    std::vector<TReplacementRecord> ListMissingElements(std::string_view tags) const;
+    /// Orders replacements on a production turn. Under the advanced economy, what they cost is taken out of `budget`.
+    bool BuildReplacements(TDoubleList& budget);
+
+    // --- Automatic garrisons: factions/military/UFaction_Garrisons.cpp. An area or a type of -1 is any.
+    /// Replaces the rule for the same area and type.
+    void AddGarrisonsInfos(int areaUID, int strucType, int chance, int unitDefUID);
+    void ClearGarrisons();
+    int GetGarrisonsCount() const;
+    TGarrisonInfo GetGarrisonInfo(int regionUID, int strucType, GarrisonMatch match) const;
+
+    // --- The chain of command: factions/military/UFaction_Command.cpp
+    void CalcFreeHQNames();
+    /// The nearest GHQ stack that has room for another HQ.
+    TGroup* FindNearestGHQ(int regionUID, std::string_view nationText, WithinGHQRange within) const;
+    /// The unused GHQ entry of that nation tag whose home is nearest; -1 when there is none.
+    int FindNearestFreeGHQInfo(int regionUID, std::string_view nationTag) const;
+    /// The foremost of the leaders of the same nation who would take command over this one.
+    TSubUnit* FindPrevalentLeader(const TSubUnit& leader, int kind, HQRule rule, ExcludeGHQ exclude) const;
+    /// `excluded` holds UIDs of elements.
+    TSubUnit* FindSeniorLeader(std::string_view nationTag, int rank, std::span<const int> excluded, int kind) const;
+    TSubUnit* GetAreaCommander(int areaUID) const;
+    void RefreshHQAttachments();
+    void RerollRandomGenerals();
+    /// `combiKind` is 1 to 3. What is left may be below 0.
+    int GetCombiAllowance(int combiKind) const;
+    int GetCombiUnitsLeft(int combiKind) const;
+    int CountCombiUnits() const;
+    /// 9999 when the scenario sets no limit.
+    int GetHQAllowance(CommandLevel level) const;
+    int GetHQStacksLeft(CommandLevel level) const;
+    TCommandStackCounts CountCommandStacks() const;
+    /// Each GHQ leader with those under him, then the leaders of the other combined units.
+    std::vector<TSubUnit*> ListCommanders() const;
+    /// Remembers when the unit's leader first appeared, so that he is not brought into the game again.
+    void NoteModelSeen(const TUnit& unit);
+    void CalcCICAbilityMods();
+    /// What the commanders-in-chief of the theater with that area add to value `index`, 0 to 39.
+    int GetCICAbilityMod(int areaUID, int index) const;
+    /// The highest command penalty that its stacks can suffer.
+    int GetAILimit() const;
+
+    // --- Power and its history: factions/military/UFaction_Power.cpp
+    void CalcPowerValues();
+    /// From Slots[Slot::PowerTotals].
+    void LoadPowerValues();
+    /// Also notes this turn's order of battle in the history.
+    void CalcPowerAndOOBHistory();
+
+    // --- Chores and counts over all its forces: factions/military/UFaction_Counts.cpp
+    /// Lands the troops of fleets that lie in a harbour.
+    void DisembarkMixedGroups(LogChannel channel);
+    void SnapshotElementCohesion();
+    void SetMapOffsetX(int offset) { Seat.ViewX = offset; }
+    /// Whether a group of the kind is free to move and has no order.
+    bool HasMobileGroupOfKind(int kind) const;
+    int CountLandElements(SkipLeaderElements skip) const;
+    int CountNavalElements(SkipLeaderElements skip) const;
+    int CountElementsOfFamilies(const TFamilySet& families) const;
+    /// An empty filter counts all.
+    int CountElementsMatching(std::string_view filter) const;
+
+    // --- Fog of war: factions/military/UFaction_Knowledge.cpp
+    /// Any UID outside the map counts as known.
+    bool IsRegionKnown(int regionUID) const;
+    void SetRegionKnown(int regionUID);
+    void SetRegionUnknown(int regionUID);
+    void SetAllRegionsKnown();
+    /// What it learns so is not saved, and is forgotten when its own knowledge next changes.
+    void MergeKnownRegions(const TFaction& other);
+    /// A StackVisibility, 0 to 3.
+    int GetStackVisibility(const TGroup& group) const;
+    void CalcTheaterIntelMods();
+    /// What its spymaster in the theater adds to the detection of elements of a sub type; 0 without one.
+    int GetTheaterIntelMod(int theaterIndex, int subType) const;
+
+    // --- Where it can move: factions/military/UFaction_Links.cpp, factions/military/UStraits.cpp
+    TPathFinder& GetPathFinder() const;
+    /// Whether enemy ships close the crossing this turn.
+    bool IsLinkCut(int fromUID, int toUID) const;
+    /// These two fill and empty the neighbours of the path finder's nodes, when it has been given any.
+    void RebuildPathfinderLinks() const;
+    void ClearPFLinks() const;
+    bool LinkExists(int fromUID, int toUID) const;
+    /// Fills Caches.MoveRegions.
+    void BuildAccessMap() const;
+    /// Fills Caches.Connectivity.
+    void BuildRailMap() const;
+    /// Whether a railway joins two neighbours. With UsableRail::Yes the faction must also control both.
+    bool AreRegionsConnected(int fromUID, int toUID, UsableRail usable) const;
+    static bool IsDirectionalLinkOpen(int fromUID, int toUID);
+
+    // --- Rail, shipping and the asset units: factions/military/UFaction_Transport.cpp
+    /// Unit definitions; -1, and an error, when the faction has none.
+    int GetRiverAssetUnitUID() const;  ///< stands for rail capacity
+    int GetSecondAssetUnitUID() const; ///< stands for river and sea transport
+    int GetSupplyNetworkUnitUID() const;
+    int GetNavalUnitUID() const;
+    void SetTransportAssetsUnitDef(int riverUID, int secondUID, int supplyNetworkUID, int navalUID);
+    TAssetUnitCosts GetRiverAssetCosts() const;
+    TAssetUnitCosts GetSecondAssetCosts() const;
+    /// -1 when the rules know no such movement.
+    int GetRailPool() const;
+    int GetTransportPool() const;
+    int GetRailInUse() const;
+    int GetTransportInUse() const;
+    int GetFreeRail(RawCapacity raw = RawCapacity::No) const;
+    int GetFreeTransport(RawCapacity raw = RawCapacity::No) const;
+    /// Sums what its groups have asked for, and cancels the orders for which nothing is left.
+    void CalcTransportUse() const;
+    /// What lies in its depots.
+    int GetTotalSupplyStock() const;
+    int GetTotalAmmoStock() const;
+    int GetTotalPowerStock() const;
+    /// The capacity that one round of supply distribution takes.
+    int GetSupplyCostUnit(TransportMeans means) const;
+    int GetRailSupplyIterations() const;
+    /// While fewer trains are free, no supplies go by rail.
+    int GetLeastTrainsForSupply() const;
+    int GetTransportSupplyIterations() const;
+    /// `index` counts in Trade.CommerceZones; -1 gives the total.
+    int GetSeaSupplyCapacity(int index) const;
+    /// The grand area of that zone; -1 when there is none.
+    int GetSeaSupplyArea(int index) const;
+    /// The regions with a railway that it can use.
+    int CountTransportRegions() const;
+    /// The percent of its production that a region with that transport network delivers.
+    int GetTransportProdCoeff(int network) const;
+
+    // --- Strategic redeployment: factions/military/UFaction_Redeployment.cpp
     int GetRedeployMax() const; ///< per turn
     int GetRedeploysLeft() const { return GetRedeployMax() - Military.StratRedeploysUsed; }
     bool CanRedeployElement(const TSubUnit& element) const;
     bool CanRedeployAsUnit(const TUnit& unit) const;
     bool CanRedeployGroupSimple(const TGroup& group) const;
     bool CanRedeployGroup(const TGroup& group) const;
-    int GetRailInUse() const;
-    int GetTransportInUse() const;
-    int GetTotalSupplyStock() const;
-    int GetTotalAmmoStock() const;
-    int GetTotalPowerStock() const;
-    /// The regions with a railway that it can use.
-    int CountTransportRegions() const;
-    /// Whether a group of the kind is free to move and has no order.
-    bool HasMobileGroupOfKind(int kind) const;
-    TPathFinder& GetPathFinder() const;
+    bool CanRedeployGroupTo(const TGroup& group, int regionUID);
+    /// The unit is there at once, but out of action for `days`.
+    void RedeployUnitInstantly(TUnit& unit, int regionUID, int days);
 
     // --- The lists of the list windows: factions/military/UFaction_Lists.cpp
     /// Every unit, region by region.
@@ -1264,7 +1455,7 @@ public:
     bool CanUpgradeUnit(const TUnit& unit) const;
 
     // ================================================================================================================
-    // Military administration
+    // Its battles
     // ================================================================================================================
 
     // --- Staying in a battle or leaving it: combat/UFaction_Stance.cpp
@@ -1289,198 +1480,6 @@ public:
     int SelectBattlePlan(int regionUID, const std::vector<int>& plans, const TSubUnit* commander) const;
     int CalcBattlePlanFitness(int plan, int regionUID, const TArmCounts& arms, const TSubUnit& commander) const;
     int CalcBattlePlanFitnessFor(int plan, int regionUID, const TSubUnit& commander) const;
-
-    // --- Fog of war: factions/military/UFaction_Knowledge.cpp
-    /// Any UID outside the map counts as known.
-    bool IsRegionKnown(int regionUID) const;
-    void SetRegionKnown(int regionUID);
-    void SetRegionUnknown(int regionUID);
-    void SetAllRegionsKnown();
-    /// What it learns so is not saved, and is forgotten when its own knowledge next changes.
-    void MergeKnownRegions(const TFaction& other);
-    /// A StackVisibility, 0 to 3.
-    int GetStackVisibility(const TGroup& group) const;
-    void CalcTheaterIntelMods();
-    /// What its spymaster in the theater adds to the detection of elements of a sub type; 0 without one.
-    int GetTheaterIntelMod(int theaterIndex, int subType) const;
-
-    // --- Where it can move: factions/military/UFaction_Links.cpp
-    /// Whether enemy ships close the crossing this turn.
-    bool IsLinkCut(int fromUID, int toUID) const;
-    /// These two fill and empty the neighbours of the path finder's nodes, when it has been given any.
-    void RebuildPathfinderLinks() const;
-    void ClearPFLinks() const;
-    bool LinkExists(int fromUID, int toUID) const;
-    /// Fills Caches.MoveRegions.
-    void BuildAccessMap() const;
-    /// Fills Caches.Connectivity.
-    void BuildRailMap() const;
-    /// Whether a railway joins two neighbours. With UsableRail::Yes the faction must also control both.
-    bool AreRegionsConnected(int fromUID, int toUID, UsableRail usable) const;
-    static bool IsDirectionalLinkOpen(int fromUID, int toUID);
-
-    // --- The force pool: factions/military/UFaction_ForcePool.cpp
-    /// Its units of the definition, with the parts of combined units.
-    int GetUnitDefCounts(int unitDefUID, Rebuild rebuild = Rebuild::IfEmpty) const;
-    void AddUnitDefCount(int unitDefUID, int delta);
-    /// Gives the number of unit definitions.
-    int RefreshUnitDefCounts() const;
-    /// How many units of the definition it may have in all, up to UnlimitedForcePool.
-    int GetForcePoolAvailable(int unitDefUID, IgnorePeace ignorePeace = IgnorePeace::No) const;
-    /// Unit definition -> how many more it can raise now.
-    TDoubleList GetUnitsCurrentForcePool(IgnorePeace ignorePeace = IgnorePeace::No) const;
-    TPoolFillRatios GetForcePoolFillRatios() const;
-    /// With both, an entry that falls below 1 leaves the pool.
-    void AddToForcePool(int unitDefUID, int amount);
-    void SetForcePool(int unitDefUID, int amount);
-    /// Joins entries of the same definition and drops the empty ones.
-    void CompactForcePool();
-    const TUnitDef* DrawPoolUnitDefByAttribute(std::string_view attribute) const;
-    /// `amount` -1 is all. True when anything moved.
-    bool TransferForcePool(int oldDefUID, int newDefUID, int amount);
-    /// True when the pool held a definition of that generation.
-    bool UpgradeForcePoolGeneration(std::string_view generation, PoolUpgrade upgrade);
-
-    // --- Raising and disbanding units: factions/military/UFaction_Recruitment.cpp
-    /// A RecruitRefusal; 0 when the unit can be raised there.
-    int CanRecruitUnitIn(int regionUID, int unitDefUID) const;
-    /// What the units being raised in the region take of its capacity for a class; for all classes with -1.
-    int GetUsedBuildCapacity(int regionUID, int unitClass) const;
-    /// Nothing when the unit is refused or too dear.
-    TUnit* RecruitUnit(int regionUID, int unitDefUID, CheckRecruit check, PayRecruit pay);
-    /// The units with an element that is being raised, and those that were ordered this turn; soonest ready first.
-    std::vector<TUnit*> ListUnitsInBuild() const;
-    std::vector<TUnit*> ListUnitsBeingRaised() const;
-    /// Where the unit could be raised to reach the target: region UID -> days on the way, fewest first.
-    TDoubleList CalcListRecruitRegions(int unitDefUID, int targetUID, LandTransport transport);
-    /// A place for a unit that is raised without an order, if there is one.
-    TRegion* ChooseRecruitRegion(const TUnitDef& def);
-    /// The capital, the objectives held and the depots where its senior generals stand.
-    std::vector<int> ListDeploymentRegions(int maxCount) const;
-    /// Raises that share of what is left in the pool, free of cost. `filter` names attributes; empty takes all.
-    void Mobilize(int percent, std::string_view filter);
-    /// Disbands that share of its units and refunds them. Gives their number.
-    int Demobilize(int percent, std::string_view filter);
-    /// The same for its ships or for all else, as a peace demands it. Leaders stay, and ships with troops aboard.
-    int Disarm(int kind, int percent);
-
-    // --- Strategic moves: factions/military/UFaction_StrategicMoves.cpp
-    bool CanRedeployGroupTo(const TGroup& group, int regionUID);
-    /// The unit is there at once, but out of action for `days`.
-    void RedeployUnitInstantly(TUnit& unit, int regionUID, int days);
-
-    // --- Prices of units and replacements: factions/military/UFaction_UnitCosts.cpp
-    TCosts GetModelCost(const TModel& model, CostFamily family = CostFamily::Own) const;
-    TVariableCostFactors GetVariableCostFactors(int unitDefUID) const;
-    TCosts GetUnitDefCost(int unitDefUID) const;
-    /// The same as merchandise UID -> amount.
-    TDoubleList GetUnitDefCostResources(int unitDefUID) const;
-    /// One point of the family for the models of that nation tag.
-    TCosts GetReplacementCost(std::string_view key, int family) const;
-    void ClearReplacementCostCache();
-    /// The price of investing `amount` in the cities of an area.
-    TCosts GetAreaActorCost(int areaUID, int amount) const;
-
-    // --- Replacements: factions/military/UFaction_Replacements.cpp. A `key` is a nation tag; counts stay within 0
-    // and 999.
-    int GetRemplNumber(std::string_view key, int family, ReplacementList list) const;
-    void SetRemplNumber(std::string_view key, int family, ReplacementList list, int value);
-    void ChangeRemplNumber(std::string_view key, int family, ReplacementList list, int delta);
-    /// Recomputes the maxima from its units.
-    void CalcReplacements();
-    void CalcMaxRempls(const TUnit* unit, const TUnitDef& def);
-    bool IsReplaceableModel(const TModel& model) const;
-    /// The keys of the maxima, each followed by "|".
-    std::string ReplacementMaximaText() const;
-    /// The hits that its elements lack, for the nation tags that occur in `tags`.
-    std::vector<TReplacementRecord> ListMissingElements(std::string_view tags) const;
-    /// Orders replacements on a production turn. Under the advanced economy, what they cost is taken out of `budget`.
-    bool BuildReplacements(TDoubleList& budget);
-
-    // --- Power and its history: factions/military/UFaction_Power.cpp
-    void CalcPowerValues();
-    /// From Slots[Slot::PowerTotals].
-    void LoadPowerValues();
-    /// Also notes this turn's order of battle in the history.
-    void CalcPowerAndOOBHistory();
-
-    // --- Rail, shipping and the asset units: factions/military/UFaction_Transport.cpp
-    /// Unit definitions; -1, and an error, when the faction has none.
-    int GetRiverAssetUnitUID() const;  ///< stands for rail capacity
-    int GetSecondAssetUnitUID() const; ///< stands for river and sea transport
-    int GetSupplyNetworkUnitUID() const;
-    int GetNavalUnitUID() const;
-    void SetTransportAssetsUnitDef(int riverUID, int secondUID, int supplyNetworkUID, int navalUID);
-    TAssetUnitCosts GetRiverAssetCosts() const;
-    TAssetUnitCosts GetSecondAssetCosts() const;
-    /// -1 when the rules know no such movement.
-    int GetRailPool() const;
-    int GetTransportPool() const;
-    int GetFreeRail(RawCapacity raw = RawCapacity::No) const;
-    int GetFreeTransport(RawCapacity raw = RawCapacity::No) const;
-    /// Sums what its groups have asked for, and cancels the orders for which nothing is left.
-    void CalcTransportUse() const;
-    /// The capacity that one round of supply distribution takes.
-    int GetSupplyCostUnit(TransportMeans means) const;
-    int GetRailSupplyIterations() const;
-    /// While fewer trains are free, no supplies go by rail.
-    int GetLeastTrainsForSupply() const;
-    int GetTransportSupplyIterations() const;
-    /// `index` counts in Trade.CommerceZones; -1 gives the total.
-    int GetSeaSupplyCapacity(int index) const;
-    /// The grand area of that zone; -1 when there is none.
-    int GetSeaSupplyArea(int index) const;
-    /// The percent of its production that a region with that transport network delivers.
-    int GetTransportProdCoeff(int network) const;
-
-    // --- Automatic garrisons: factions/military/UFaction_Garrisons.cpp. An area or a type of -1 is any.
-    /// Replaces the rule for the same area and type.
-    void AddGarrisonsInfos(int areaUID, int strucType, int chance, int unitDefUID);
-    void ClearGarrisons();
-    int GetGarrisonsCount() const;
-    TGarrisonInfo GetGarrisonInfo(int regionUID, int strucType, GarrisonMatch match) const;
-
-    // --- The chain of command: factions/military/UFaction_Command.cpp
-    void CalcFreeHQNames();
-    /// The nearest GHQ stack that has room for another HQ.
-    TGroup* FindNearestGHQ(int regionUID, std::string_view nationText, WithinGHQRange within) const;
-    /// The unused GHQ entry of that nation tag whose home is nearest; -1 when there is none.
-    int FindNearestFreeGHQInfo(int regionUID, std::string_view nationTag) const;
-    /// The foremost of the leaders of the same nation who would take command over this one.
-    TSubUnit* FindPrevalentLeader(const TSubUnit& leader, int kind, HQRule rule, ExcludeGHQ exclude) const;
-    /// `excluded` holds UIDs of elements.
-    TSubUnit* FindSeniorLeader(std::string_view nationTag, int rank, std::span<const int> excluded, int kind) const;
-    TSubUnit* GetAreaCommander(int areaUID) const;
-    void RefreshHQAttachments();
-    void RerollRandomGenerals();
-    /// `combiKind` is 1 to 3. What is left may be below 0.
-    int GetCombiAllowance(int combiKind) const;
-    int GetCombiUnitsLeft(int combiKind) const;
-    int CountCombiUnits() const;
-    /// 9999 when the scenario sets no limit.
-    int GetHQAllowance(CommandLevel level) const;
-    int GetHQStacksLeft(CommandLevel level) const;
-    TCommandStackCounts CountCommandStacks() const;
-    /// Each GHQ leader with those under him, then the leaders of the other combined units.
-    std::vector<TSubUnit*> ListCommanders() const;
-    /// Remembers when the unit's leader first appeared, so that he is not brought into the game again.
-    void NoteModelSeen(const TUnit& unit);
-    void CalcCICAbilityMods();
-    /// What the commanders-in-chief of the theater with that area add to value `index`, 0 to 39.
-    int GetCICAbilityMod(int areaUID, int index) const;
-    /// The highest command penalty that its stacks can suffer.
-    int GetAILimit() const;
-
-    // --- Chores and counts over all its forces: factions/military/UFaction_Counts.cpp
-    /// Lands the troops of fleets that lie in a harbour.
-    void DisembarkMixedGroups(LogChannel channel);
-    void SnapshotElementCohesion();
-    void SetMapOffsetX(int offset) { Seat.ViewX = offset; }
-    int CountLandElements(SkipLeaderElements skip) const;
-    int CountNavalElements(SkipLeaderElements skip) const;
-    int CountElementsOfFamilies(const TFamilySet& families) const;
-    /// An empty filter counts all.
-    int CountElementsMatching(std::string_view filter) const;
 
     // ================================================================================================================
     // Computer opponent

@@ -99,6 +99,10 @@ void TFaction::CalcFactionModifiers() {
         if (const TFactionMod* group = FactionMods.Get(uid)) AddToTable(FacMods, *group);
 }
 
+int TFaction::GetMaxEntrenchLevel() const {
+    return Military.MaxEntrenchBase + FM_GetFacModValue(Modifier::MaxEntrenchment);
+}
+
 int TFaction::GetTradePercA() const {
     return std::max(0, 100 + FM_GetFacModValue(Modifier::TradeSell));
 }

@@ -35,6 +35,13 @@ void TFaction::SnapshotElementCohesion() {
         for (TUnit* unit : group->Units) unit->StoreTurnStartCohesion();
 }
 
+bool TFaction::HasMobileGroupOfKind(int kind) const {
+    return std::any_of(Groups.begin(), Groups.end(), [&](const TGroup* group) {
+        return group->GetKind() == kind && !group->HasFixedUnit() && group->Sentry == 0 && !group->IsMoving() &&
+               !group->AllUnitsFixedOrMarked();
+    });
+}
+
 int TFaction::CountLandElements(SkipLeaderElements skip) const {
     return CountElementsOfKind(*this, ForceKind::Land, skip);
 }

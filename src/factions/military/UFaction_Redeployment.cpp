@@ -1,44 +1,57 @@
-// What a faction can move in a turn: strategic redeployment, transport in use, and the ways that are open to it.
+// Strategic redeployment: moving forces across the map in one order, by rail or by sea.
 #include "factions/UFaction.h"
 
+#include "factions/military/UPathProbe.h"
+#include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
-#include "foundation/maths/UPathFinder.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
-#include "world/map/URegionDefs.h"
+#include "world/map/UArea.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
 namespace {
+
+constexpr const char* RedeployTest = "TFaction.CanRedeployGroupTo";
 
 int OwnControl(const TFaction& faction, int regionUID) {
     const TRegion* view = faction.Regions->Find(regionUID);
     return view ? view->Control : 0;
 }
 
-int TotalStock(const TFaction& faction, int type) {
-    std::array<int, 3>& totals = faction.Caches.StockTotals;
-    if (totals[type] != NotComputed) return totals[type];
+bool CanArriveIn(const TFaction& faction, const TGroup& group, int regionUID) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    if (regions.GetAlliedControl(faction, regionUID) < trsMinCtrlForRailMv) return false;
+    if (group.GetUnit(0)->IsRegionClosed(regionUID)) return false;
+    if (group.IsNaval() && !regions.GetHarborStructure(regionUID)) return false;
+    return !regions.IsAllyBesieged(faction, regionUID);
+}
 
-    totals = {};
-    for (const TRegion* view : *faction.Regions) {
-        const TRegionCmn& region = view->GetCmn();
-        if (!view->Structures.FindExclusive() || region.BlockState == Block::ForGood) continue;
-        totals[SupplyType::General] += region.SupplyStock;
-        totals[SupplyType::Ammo] += region.AmmoStock;
-        totals[SupplyType::Power] += region.PowerStock;
+bool CanFlyTo(const TGroup& group, int regionUID) {
+    return group.AllUnitsOfMainClass(ModelClass::Air) &&
+           Areas.GetGrandAreaOfRegion(group.StartSubSpace) == Areas.GetGrandAreaOfRegion(regionUID);
+}
+
+/// Whether a train, or for a fleet a ship, would get there.
+bool HasRouteTo(TFaction& faction, const TGroup& group, int regionUID) {
+    if (faction.Caches.MoveRegions.empty()) faction.BuildAccessMap();
+    const int asset = group.IsLand() ? faction.GetRiverAssetUnitUID() : faction.GetNavalUnitUID();
+    if (asset == NoUID) {
+        TPathProbe::ReportNoAssetUnit(RedeployTest);
+        return false;
     }
-    return totals[type];
+
+    const TPathProbe probe(faction, group.StartSubSpace, asset, "StratRedeployUnit");
+    TSubUnit& element = probe.Element();
+    element.Probe.PFSeaCrossing = group.IsLand();
+    int& moveType = Models.Edit(element.ModelUID).MoveType;
+    const ScopedValue onRails(moveType, group.IsLand() ? MoveType::RailBound : moveType);
+    return probe.FindWay(group.StartSubSpace, regionUID).has_value();
 }
 
 } // namespace
-
-int TFaction::GetMaxEntrenchLevel() const {
-    return Military.MaxEntrenchBase + FM_GetFacModValue(Modifier::MaxEntrenchment);
-}
-
-// --- Strategic redeployment
 
 int TFaction::GetRedeployMax() const {
     if (IsComputerPlayer()) return Redeployment == 3 ? 6 : 3;
@@ -83,49 +96,33 @@ bool TFaction::CanRedeployGroup(const TGroup& group) const {
                        [&](const TUnit* unit) { return CanRedeployAsUnit(*unit); });
 }
 
-// --- Transport and stocks
-
-int TFaction::GetRailInUse() const {
-    if (Caches.RailInUse == NotComputed) CalcTransportUse();
-    return Caches.RailInUse;
-}
-
-int TFaction::GetTransportInUse() const {
-    if (Caches.TransportInUse == NotComputed) CalcTransportUse();
-    return Caches.TransportInUse;
-}
-
-int TFaction::GetTotalSupplyStock() const {
-    return TotalStock(*this, SupplyType::General);
-}
-
-int TFaction::GetTotalAmmoStock() const {
-    return TotalStock(*this, SupplyType::Ammo);
-}
-
-int TFaction::GetTotalPowerStock() const {
-    return TotalStock(*this, SupplyType::Power);
-}
-
-int TFaction::CountTransportRegions() const {
-    int count = 0;
-    for (const TRegion* view : Regions->Snapshot())
-        count += view->GetCmn().HasRailway() && (view->HasStructures() || view->CanUseRailMove());
-    return count;
-}
-
-bool TFaction::HasMobileGroupOfKind(int kind) const {
-    return std::any_of(Groups.begin(), Groups.end(), [&](const TGroup* group) {
-        return group->GetKind() == kind && !group->HasFixedUnit() && group->Sentry == 0 && !group->IsMoving() &&
-               !group->AllUnitsFixedOrMarked();
+bool TFaction::CanRedeployGroupTo(const TGroup& group, int regionUID) {
+    return Guarded(RedeployTest, false, [&] {
+        if (rulStratRedeploy != RedeployMode::ByRail || regionUID == group.StartSubSpace || group.IsEmpty())
+            return false;
+        if (!CanRedeployGroup(group) || !CanArriveIn(*this, group, regionUID)) return false;
+        if (IsComputerPlayer() || CanFlyTo(group, regionUID)) return true;
+        if (group.IsLand() && !GameSim->Regions->GetItem(regionUID).HasRailway()) return false;
+        return HasRouteTo(*this, group, regionUID);
     });
 }
 
-TPathFinder& TFaction::GetPathFinder() const {
-    TPathFinder& finder = *Caches.PathFinder;
-    if (finder.Count() == 0 && RegionDefs.Count() > 0) {
-        for (const TRegionDef* region : RegionDefs) finder.Add(region->UID, region->Name, region->XC, region->YC);
-        RebuildPathfinderLinks();
-    }
-    return finder;
+void TFaction::RedeployUnitInstantly(TUnit& unit, int regionUID, int days) {
+    Guarded("TFaction.RedeployUnitInstantly", [&] {
+        TRegion& destination = Regions->At(regionUID);
+        TGroup* group = &Need(unit.GetParentGroup(), "group");
+        const int originUID = group->StartSubSpace;
+        if (group->Count() > 1) {
+            TGroup& source = *group;
+            group = &Need(
+                CreateGroup(Regions->At(originUID), NewUID, source.Posture, Shelter::No, 0, source.GetKind(), GenName),
+                "new group");
+            group->AddUnit(unit, UpdateLevel::Full);
+            source.Update(UpdateLevel::Full);
+        }
+        destination.MoveGroupInto(*group);
+        unit.DaysSpent = -days;
+        GameSim->Regions->Update(originUID);
+        GameSim->Regions->Update(regionUID);
+    });
 }

@@ -54,6 +54,21 @@ void GrantOrCancel(TGroup& group, int order, int weight, int pool, int& inUse) {
         inUse += weight;
 }
 
+int TotalStock(const TFaction& faction, int type) {
+    std::array<int, 3>& totals = faction.Caches.StockTotals;
+    if (totals[type] != NotComputed) return totals[type];
+
+    totals = {};
+    for (const TRegion* view : *faction.Regions) {
+        const TRegionCmn& region = view->GetCmn();
+        if (!view->Structures.FindExclusive() || region.BlockState == Block::ForGood) continue;
+        totals[SupplyType::General] += region.SupplyStock;
+        totals[SupplyType::Ammo] += region.AmmoStock;
+        totals[SupplyType::Power] += region.PowerStock;
+    }
+    return totals[type];
+}
+
 int TotalStocks(const TFaction& faction) {
     return faction.GetTotalSupplyStock() + faction.GetTotalAmmoStock() + faction.GetTotalPowerStock();
 }
@@ -126,6 +141,16 @@ int TFaction::GetTransportPool() const {
     return rulRiverMove ? GetTrspt() : NoPool;
 }
 
+int TFaction::GetRailInUse() const {
+    if (Caches.RailInUse == NotComputed) CalcTransportUse();
+    return Caches.RailInUse;
+}
+
+int TFaction::GetTransportInUse() const {
+    if (Caches.TransportInUse == NotComputed) CalcTransportUse();
+    return Caches.TransportInUse;
+}
+
 int TFaction::GetFreeRail(RawCapacity raw) const {
     return FreeOf(GetRailPool(), GetRailInUse(), raw);
 }
@@ -152,6 +177,24 @@ void TFaction::CalcTransportUse() const {
 }
 
 // --- Supply
+
+int TFaction::GetTotalSupplyStock() const {
+    return TotalStock(*this, SupplyType::General);
+}
+
+int TFaction::GetTotalAmmoStock() const {
+    return TotalStock(*this, SupplyType::Ammo);
+}
+
+int TFaction::GetTotalPowerStock() const {
+    return TotalStock(*this, SupplyType::Power);
+}
+
+bool IsOpenToTraffic(const TRegion& view) {
+    if (view.IsContested({.LowLoyaltyCounts = true})) return false;
+    return RegionDefs.IsLandRegion(view.UID) ? view.GetOwnerControl() >= supMinCtrlForMoving
+                                             : !view.HasEnemyBombardAdjacent();
+}
 
 int TFaction::GetSupplyCostUnit(TransportMeans means) const {
     return Round(std::sqrt(TotalStocks(*this)) / (means == TransportMeans::Rail ? 3 : 5));
@@ -196,6 +239,13 @@ int TFaction::GetSeaSupplyArea(int index) const {
     const TDoubleList& zones = Trade.CommerceZones;
     const TRegionDef* region = IsIndexOf(index, zones.Pairs) ? RegionDefs.Get(zones.KeyAt(index)) : nullptr;
     return region ? region->GrandArea : NoUID;
+}
+
+int TFaction::CountTransportRegions() const {
+    int count = 0;
+    for (const TRegion* view : Regions->Snapshot())
+        count += view->GetCmn().HasRailway() && (view->HasStructures() || view->CanUseRailMove());
+    return count;
 }
 
 int TFaction::GetTransportProdCoeff(int network) const {

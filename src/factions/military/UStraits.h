@@ -1,4 +1,4 @@
-// Straits that ships close to the enemy's troops: factions/military/UFaction_Links.cpp
+// Straits that ships close to the enemy's troops. TFaction::IsLinkCut is with them.
 #pragma once
 
 class TFaction;

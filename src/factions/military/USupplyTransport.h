@@ -1,5 +1,4 @@
-// Where supplies travel: factions/military/UFaction_Links.cpp; and what has to be free of trains, boats and ships
-// for it: UFaction_Transport.cpp beside it
+// Where supplies travel, and the trains, boats and ships that must be free for it: UFaction_Transport.cpp beside it
 #pragma once
 
 class TFaction;
