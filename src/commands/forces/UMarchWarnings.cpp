@@ -8,6 +8,7 @@
 #include "forces/UDelays.h"
 #include "forces/groups/UPassengers.h"
 #include "forces/marching/UArrival.h"
+#include "forces/marching/UShoreGuns.h"
 #include "foundation/UDates.h"
 #include "foundation/lists/UListQueries.h"
 

@@ -620,7 +620,7 @@ public:
     int GetLeaderTerrainMoveBonus(int terrain) const;
     int GetUnitsTerrainMoveBonus(int terrain) const;
 
-    // --- Interception, relocation and strait fire: forces/marching/UGroup_Interception.cpp
+    // --- Interception and relocation: forces/marching/UGroup_Interception.cpp
     /// True when it joined its target and is empty: the caller removes it.
     bool UpdateInterceptTarget(int day);
     void ClearInterceptTarget() { InterceptFactionUID = InterceptUnitUID = NoUID; }
@@ -633,6 +633,8 @@ public:
     bool IsFollowed() const;
     /// Moves it out of a region where it may not stay. False when it is lost: the caller kills it.
     bool CheckLockedInstantMove();
+
+    // --- Guns on the shore: forces/marching/UGroup_ShoreGuns.cpp
     bool CanBombard() const;
     bool IsInFort() const;
     /// `fromUID` NoUID: the same as the other.

@@ -4,7 +4,6 @@
 class TFaction;
 class TGroup;
 class TRegion;
-class TStructure;
 class TUnit;
 
 // --- On arrival: forces/marching/UGroup_Arrival.cpp
@@ -30,11 +29,7 @@ int GetTrenchesInside(const TGroup& group);
 /// The group is made of theirs: it began the turn in the same shelter and trenches.
 void ShareStartOfTurn(TGroup& group, const TGroup& others);
 
-// --- On the way: forces/marching/UGroup_Interception.cpp, forces/units/UUnit_Movement.cpp and
-// forces/groups/UGroup_Strength.cpp, in this order
-
-/// The fort of an enemy whose guns reach the faction's ships between the two regions. Nothing without one.
-const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);
+// --- On the way: forces/groups/UGroup_Strength.cpp
 
 enum class AfterMarch { Rests, Fights };
 /// The percent of its power that it will lack when it arrives, or at the end of that month, if it has enough to eat.

@@ -1,4 +1,6 @@
-// Fire that is exchanged without a battle: fleets against the shore, and raiders against commerce.
+// Fire that is exchanged without a battle: fleets against the shore, and raiders against commerce. Who runs past guns
+// on the shore is fired at in forces/marching/UGroup_ShoreGuns.cpp.
+#include "forces/marching/UShoreGuns.h"
 #include "foundation/display/UDisplay.h"
 #include "host/military/UMilitaryPhase.h"
 
@@ -15,11 +17,6 @@ constexpr int ShadowingFactor = 20;
 void ShowExchange(int firstRegion, int secondRegion) {
     const TRegionDef &first = *RegionDefs.Get(firstRegion), &second = *RegionDefs.Get(secondRegion);
     Display().ShowBombardment((first.XC + second.XC) / 2, (first.YC + second.YC) / 2);
-}
-
-int Salvo(TGroup& group, int range, int targetKind) {
-    return group.GetDamageCapabilityAtRange(
-        {.Range = range, .TargetKind = targetKind, .Spread = true, .UseAmmo = true});
 }
 
 /// Gives the hits that the group lost; a destroyed one is removed.
@@ -68,7 +65,7 @@ TRandomPntBag<TGroup> FindTargets(const TGroup& fleet) {
 void Shell(TGroup& fleet, TGroup& target, int hits) {
     const std::string fleetName = fleet.GetName(), targetName = target.GetName();
     int returnFire = 0;
-    for (TGroup* battery : ViewOf(target).Groups) returnFire += Salvo(*battery, bmbRange, ForceKind::Naval);
+    for (TGroup* battery : ViewOf(target).Groups) returnFire += FireGuns(*battery, bmbRange, ForceKind::Naval);
     ShowExchange(fleet.StartSubSpace, target.StartSubSpace);
 
     TDamageRecord order{.HitsPerPick = BombardmentHitsPerPick, .Bombardment = true};
@@ -90,7 +87,7 @@ void Shell(TGroup& fleet, TGroup& target, int hits) {
 void Bombard(TGroup& fleet) {
     TRandomPntBag<TGroup> targets = FindTargets(fleet);
     if (targets.IsEmpty()) return;
-    const int hits = Salvo(fleet, bmbRange, ForceKind::Land);
+    const int hits = FireGuns(fleet, bmbRange, ForceKind::Land);
     fleet.Battle.HasBombarded = true;
     while (hits > 0 && !fleet.Killed && !targets.IsEmpty())
         if (TGroup* target = targets.DrawOnce(); !target->Killed) Shell(fleet, *target, hits);
@@ -116,7 +113,7 @@ bool ShiesAway(const TGroup& hunter, const TGroup& target) {
 /// A crowd cannot all fire at a few.
 int HitsOn(const TGroup& receiver, TGroup& firer, int kind) {
     const auto troops = [](const TGroup& group) { return group.CountTroopUnits(); };
-    const int hits = Salvo(firer, bmbOMBWarRange, kind);
+    const int hits = FireGuns(firer, bmbOMBWarRange, kind);
     return std::min(hits, Round(hits * (omwMaxUnitsRatio / 100.0) * troops(receiver) / std::max(1, troops(firer))));
 }
 
