@@ -16,6 +16,7 @@
 #include "foundation/lists/UOwnedList.h"
 #include "rules/UCosts.h"
 
+#include <optional>
 #include <unordered_map>
 
 class TAIFactionGuide;
@@ -320,10 +321,15 @@ public:
     bool UnSerialize(LineSpan block);
     /// NotANumber when the line holds no integer.
     static int PeekBlockUID(LineSpan block);
+    static int PeekBlockDef(LineSpan block);
     static int PeekBlockAILevel(LineSpan block);
     static int PeekBlockTurn(LineSpan block);
     /// With a line too many or too few before its forces, all behind that would be read in the wrong place.
     static bool HasAllLines(LineSpan block);
+    /// Whether there is a verdict on it.
+    static bool PeekBlockIsDecided(LineSpan block);
+    /// Nothing when it has no such merchandise.
+    static std::optional<int> PeekBlockStock(LineSpan block, int merchUID);
     /// Whether all its groups go into the file being written.
     bool SeesEverything() const;
     /// Takes the national orders of an orders file: taxes, offers, actors, decisions, diplomacy, guidance.

@@ -36,7 +36,7 @@
 namespace {
 
 constexpr std::string_view BlockTag = "Faction";
-constexpr int UIDLine = 1, AILevelLine = 6, TurnLine = 16, FirstSlotLine = 61;
+constexpr int UIDLine = 1, DefLine = 3, AILevelLine = 6, VerdictLine = 15, TurnLine = 16, FirstSlotLine = 61;
 
 /// Also for a faction that has no definition yet.
 std::string NameForLog(const TFaction& faction) {
@@ -499,8 +499,17 @@ int TFaction::PeekBlockUID(LineSpan block) {
     return IntOfLine(block, UIDLine);
 }
 
+int TFaction::PeekBlockDef(LineSpan block) {
+    return IntOfLine(block, DefLine);
+}
+
 int TFaction::PeekBlockAILevel(LineSpan block) {
     return IntOfLine(block, AILevelLine);
+}
+
+bool TFaction::PeekBlockIsDecided(LineSpan block) {
+    constexpr int undecided = static_cast<int>(VictoryState::Undecided);
+    return IntOfLine(block, VerdictLine, undecided) != undecided;
 }
 
 int TFaction::PeekBlockTurn(LineSpan block) {
@@ -510,6 +519,17 @@ int TFaction::PeekBlockTurn(LineSpan block) {
 bool TFaction::HasAllLines(LineSpan block) {
     constexpr int next = FirstSlotLine + Slot::Count;
     return IsIndexOf(next, block) && Trim(block[next]).starts_with('{');
+}
+
+std::optional<int> TFaction::PeekBlockStock(LineSpan block, int merchUID) {
+    constexpr int line = FirstSlotLine + Slot::Stocks;
+    if (!IsIndexOf(line, block)) return {};
+    std::optional<int> held;
+    for (Fields stocks(block[line]); !stocks.AtEnd();) {
+        const int merchandise = stocks.NextInt(), stock = stocks.NextInt();
+        if (merchandise == merchUID) held = stock;
+    }
+    return held;
 }
 
 std::string PeekLock(LineSpan factionBlock) {

@@ -70,22 +70,14 @@ bool AreDifferent(std::string_view first, std::string_view second) {
 
 /// The game ends with the first verdict on a nation.
 bool IsDecided(LineSpan lines) {
-    constexpr int verdictLine = 15;
-    constexpr int undecided = static_cast<int>(VictoryState::Undecided);
-    return std::ranges::any_of(FindBlocks(lines, "Faction"),
-                               [](LineSpan block) { return IntOfLine(block, verdictLine, undecided) != undecided; });
+    return std::ranges::any_of(FindBlocks(lines, "Faction"), TFaction::PeekBlockIsDecided);
 }
 
 std::map<int, int> ReadVictoryPoints(LineSpan lines) {
-    constexpr int nationLine = 3, stocksLine = 97;
     std::map<int, int> points;
-    for (const LineSpan faction : FindBlocks(lines, "Faction")) {
-        if (!IsIndexOf(stocksLine, faction)) continue;
-        for (Fields stocks(faction[stocksLine]); !stocks.AtEnd();) {
-            const int merchandise = stocks.NextInt(), stock = stocks.NextInt();
-            if (merchandise == AssetMerchandise[Asset::VP]) points[IntOfLine(faction, nationLine)] = stock;
-        }
-    }
+    for (const LineSpan faction : FindBlocks(lines, "Faction"))
+        if (const auto stock = TFaction::PeekBlockStock(faction, AssetMerchandise[Asset::VP]))
+            points[TFaction::PeekBlockDef(faction)] = *stock;
     return points;
 }
 

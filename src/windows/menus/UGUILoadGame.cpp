@@ -49,12 +49,11 @@ const TFactionDef* FindOnlySide(std::string_view turnFile) {
 /// The one nation that a person plays. Nobody does so for good before the first turn is hosted.
 const TFactionDef* FindOnlyPlayed(std::string_view path) {
     const TTextLines lines = ReadGameFile(path);
-    constexpr int nationLine = 3;
     const TFactionDef* only = nullptr;
     for (const LineSpan faction : FindBlocks(lines, "Faction")) {
         if (TFaction::PeekBlockAILevel(faction) != PlayedBy::Human) continue;
         if (only) return nullptr;
-        only = FactionDefs.TryGet(IntOfLine(faction, nationLine));
+        only = FactionDefs.TryGet(TFaction::PeekBlockDef(faction));
         if (!only) return nullptr;
     }
     return only;
