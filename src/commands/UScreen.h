@@ -6,6 +6,9 @@
 #include "drawing/UThing.h"
 #include "forces/UForceTypes.h"
 
+#include <map>
+#include <optional>
+
 class TBattleSummary;
 class TFaction;
 class TGameEvent;

@@ -5,6 +5,7 @@
 
 class TFaction;
 class TStructure;
+class TUnit;
 
 /// What the game itself held before a faction took over its orders. Only changes to this are a player's doing.
 struct TKnownOrders {

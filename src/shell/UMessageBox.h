@@ -1,6 +1,7 @@
 // A message or a question over the frame that is shown. The game stands still until it is answered.
 #pragma once
 
+#include "foundation/display/UColors.h"
 #include "foundation/display/UMessageDlg.h"
 #include "platform/media/Canvas.h"
 #include "platform/media/Window.h"

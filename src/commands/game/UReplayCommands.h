@@ -4,6 +4,9 @@
 #include "combat/records/UBattleSummary.h"
 #include "game/UReplay.h"
 
+#include <map>
+#include <utility>
+
 class TStructures;
 
 /// The turn that is being watched, and how far it is. Nothing of it belongs to the game in play.

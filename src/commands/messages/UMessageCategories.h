@@ -3,6 +3,7 @@
 
 #include <array>
 #include <string>
+#include <vector>
 
 inline constexpr int MessageCategories = 6, AllMessages = 8;
 

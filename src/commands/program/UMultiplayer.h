@@ -3,6 +3,7 @@
 #pragma once
 
 #include "commands/program/UThreadTimer.h"
+#include "foundation/UTypes.h"
 #include "platform/net/Sql.h"
 
 /// Off in the program, since nothing moves turn files yet. The tests turn it on before it starts.

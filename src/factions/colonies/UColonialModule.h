@@ -8,6 +8,7 @@
 
 class TArea;
 class TFaction;
+class TRegionCmn;
 
 enum class ForceCP : bool { No, Yes };
 enum class RivalDecay : bool { No, Yes };

@@ -2,6 +2,7 @@
 // factions/economy/UFaction_Taxes.cpp
 #pragma once
 
+#include "factions/UFactionTypes.h"
 #include "factions/economy/UEconomyTypes.h"
 
 class TFaction;

@@ -1,6 +1,8 @@
 // What awaits a force where it arrives, and on its way.
 #pragma once
 
+#include <vector>
+
 class TFaction;
 class TGroup;
 class TRegion;

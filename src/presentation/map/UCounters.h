@@ -3,6 +3,8 @@
 
 #include "drawing/UThing.h"
 
+#include <optional>
+
 class TFactionDef;
 class TFrontEndDef;
 class TGroup;

@@ -5,6 +5,7 @@
 #include "foundation/display/UFrontEndVars.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
+#include "foundation/texts/UText.h"
 
 /// A thin line between two parts of a hint.
 inline std::string HintRule() {

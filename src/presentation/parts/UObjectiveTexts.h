@@ -2,6 +2,7 @@
 #pragma once
 
 #include "factions/politics/UVictory.h"
+#include "foundation/UTypes.h"
 
 #include <string>
 #include <vector>

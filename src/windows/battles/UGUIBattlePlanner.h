@@ -5,6 +5,7 @@
 #include "factions/military/UMilitaryTypes.h"
 #include "forces/groups/UGroup.h"
 #include "windows/battles/UBattleWindow.h"
+#include "world/URegionTypes.h"
 
 class TGUIBattlePlanner final : public TBattleWindow {
 public:

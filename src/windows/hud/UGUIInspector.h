@@ -3,6 +3,7 @@
 
 #include "commands/states/UWindow.h"
 
+class TGroup;
 class TSubUnit;
 class TUnit;
 class TUnitDef;

@@ -3,6 +3,7 @@
 
 #include "commands/states/UWindow.h"
 
+class TGroup;
 class TUnit;
 
 class TGUIStackPanel final : public TGUIWindow {

@@ -3,6 +3,8 @@
 
 #include "windows/lists/UGUIRoster.h"
 
+class TUnit;
+
 class TGUIUnitsList final : public TGUIRoster {
 public:
     TGUIUnitsList() : TGUIRoster("GUIUnitsList", "strGUI_UL_") {}

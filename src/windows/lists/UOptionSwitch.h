@@ -1,6 +1,9 @@
 // Switching an option that a nation may take, as several pages of the ledger do.
 #pragma once
 
+#include <initializer_list>
+#include <string>
+
 struct TActorPoolRec;
 
 /// An option with several answers opens the window that asks for one; any other is taken, or withdrawn.

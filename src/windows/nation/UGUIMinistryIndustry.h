@@ -5,6 +5,7 @@
 #include "factions/UFaction.h"
 #include "windows/lists/ULedgerPage.h"
 #include "windows/nation/UGoodsPages.h"
+#include "world/structures/UStructures.h"
 
 #include <map>
 
