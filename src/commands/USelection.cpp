@@ -3,10 +3,10 @@
 
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
-#include "commands/clicks/UDialogs.h"
 #include "commands/clicks/UDrops.h"
 #include "commands/forces/URegionPick.h"
 #include "commands/messages/UMessageCategories.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"

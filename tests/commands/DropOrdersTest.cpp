@@ -7,6 +7,7 @@
 #include "commands/forces/UForceTexts.h"
 #include "commands/forces/UMarchRefusals.h"
 #include "commands/forces/UMarchWarnings.h"
+#include "commands/forces/USendingForces.h"
 #include "commands/forces/USpecialOrderFacts.h"
 #include "commands/forces/USpecialOrders.h"
 #include "commands/forces/UUnitCombination.h"

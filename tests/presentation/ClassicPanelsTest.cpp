@@ -5,7 +5,6 @@
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/clicks/UButtonCommands.h"
-#include "commands/clicks/UDialogs.h"
 #include "commands/forces/USpecialOrderFacts.h"
 #include "commands/forces/USpecialOrders.h"
 #include "commands/game/UPickers.h"

@@ -1,7 +1,7 @@
 // A walk through everything that the screen can show, with a game behind it, in both interfaces and at every size. It
 // leaves a picture of each stop in the folder "screenshots" of the build, and fails where one has a slip.
 #include "commands/USelection.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"

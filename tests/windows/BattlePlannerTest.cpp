@@ -4,7 +4,7 @@
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"
 #include "commands/UScreen.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UDates.h"

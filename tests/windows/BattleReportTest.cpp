@@ -4,7 +4,7 @@
 #include "combat/air/UComplexReport.h"
 #include "combat/records/UBattleSummary.h"
 #include "commands/UScreen.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/messages/UBattleNews.h"

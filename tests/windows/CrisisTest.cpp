@@ -1,6 +1,6 @@
 // A crisis over a protectorate: the player plans his moves, and reads how it went.
 #include "commands/UScreen.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/colonies/UColonialModule.h"

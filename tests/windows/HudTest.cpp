@@ -3,7 +3,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"

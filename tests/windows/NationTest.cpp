@@ -1,7 +1,7 @@
 // The windows of the nation, played in the real program, and what the host makes of the orders.
 #include "commands/UScreen.h"
-#include "commands/clicks/UDrops.h"
 #include "commands/forces/UForceTexts.h"
+#include "commands/nation/URegionOrders.h"
 #include "commands/nation/UShortfall.h"
 #include "commands/states/UGameStates.h"
 #include "factions/colonies/UColonialModule.h"

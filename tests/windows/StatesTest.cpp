@@ -1,7 +1,8 @@
 // Which screens, map modes and windows open and close each other.
 #include "windows/Screens.h"
 
-#include "commands/clicks/UDialogs.h"
+#include "commands/clicks/UOverlayButtons.h"
+#include "commands/messages/UOpenMessages.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/elements/USubUnit.h"
 #include "forces/groups/UGroup.h"

@@ -1,5 +1,5 @@
-// Dropping forces, or some of their units, on the map: who goes, and what the player reads of it.
-#include "commands/clicks/UDrops.h"
+// Sending forces, or some of their units: who goes, what follows for the others, and what the player reads of it.
+#include "commands/forces/USendingForces.h"
 
 #include "commands/UAfterOrder.h"
 #include "commands/UMapForces.h"

@@ -5,7 +5,7 @@
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/clicks/UButtonCommands.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/nation/ULedgerCommands.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"

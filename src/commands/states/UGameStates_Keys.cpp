@@ -6,6 +6,7 @@
 #include "commands/clicks/UButtonCommands.h"
 #include "commands/clicks/UDialogs.h"
 #include "commands/clicks/UMapEditing.h"
+#include "commands/clicks/UOverlayButtons.h"
 #include "commands/game/UPickers.h"
 #include "commands/game/UReplayCommands.h"
 #include "commands/game/UTurnCommands.h"

@@ -1,7 +1,7 @@
 // Regions tinted by one theme at a time.
 #include "presentation/map/URegionOverlay.h"
 #include "commands/UScreen.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/clicks/UOverlayButtons.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"

@@ -1,6 +1,6 @@
 // Regions tinted by where the player can carry out what he plans.
 #include "commands/USelection.h"
-#include "commands/clicks/UDrops.h"
+#include "commands/nation/URegionOrders.h"
 #include "commands/nation/UShortfall.h"
 #include "commands/nation/UStructureCommands.h"
 #include "commands/states/UGameStates.h"

@@ -1,7 +1,7 @@
 // The price of a regional decision, and where it can be taken.
 #include "presentation/parts/UDecisionCards.h"
 
-#include "commands/clicks/UDrops.h"
+#include "commands/nation/URegionOrders.h"
 #include "factions/UFaction.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/ULabels.h"

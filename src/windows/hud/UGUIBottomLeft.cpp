@@ -3,7 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/clicks/UOverlayButtons.h"
 #include "foundation/texts/UFigures.h"
 #include "world/weather/UWeather.h"
 

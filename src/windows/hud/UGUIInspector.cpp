@@ -2,8 +2,8 @@
 #include "windows/hud/UGUIInspector.h"
 
 #include "commands/USelection.h"
-#include "commands/clicks/UDialogs.h"
 #include "commands/forces/UForceTexts.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"

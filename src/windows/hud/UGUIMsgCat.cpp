@@ -3,7 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "commands/clicks/UDialogs.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/messages/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UHintCard.h"

@@ -3,8 +3,8 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/clicks/UButtonCommands.h"
-#include "commands/clicks/UDialogs.h"
 #include "commands/messages/UMessageCategories.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/texts/ULabels.h"
 

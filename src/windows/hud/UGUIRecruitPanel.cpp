@@ -3,8 +3,8 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "commands/clicks/UDrops.h"
 #include "commands/game/UGameFolders.h"
+#include "commands/nation/URegionOrders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"

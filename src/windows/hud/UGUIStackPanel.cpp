@@ -4,7 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
 #include "commands/clicks/UButtonCommands.h"
-#include "commands/clicks/UDrops.h"
+#include "commands/forces/USendingForces.h"
 #include "commands/forces/USpecialOrders.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"

@@ -2,7 +2,7 @@
 #include "windows/nation/UGUIColonialWin.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/clicks/UDrops.h"
+#include "commands/nation/URegionOrders.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"

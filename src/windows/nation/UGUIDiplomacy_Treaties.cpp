@@ -1,8 +1,8 @@
 // Treaties in effect, what can be proposed, and the requests that were sent and received.
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "commands/clicks/UDialogs.h"
 #include "commands/forces/USpecialOrders.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/messages/UTurningPoints.h"
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UEnvoys.h"

@@ -3,7 +3,7 @@
 
 #include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
-#include "commands/clicks/UDrops.h"
+#include "commands/nation/URegionOrders.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/colonies/UColonialModule.h"
