@@ -1,6 +1,8 @@
 // A place gets its UID when it is first asked for, so that a list can have any length.
 #include "commands/UPanelSlots.h"
 
+#include "commands/UScreen.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/lists/UUIDs.h"
 
 #include <map>
@@ -33,4 +35,14 @@ int IndexOfSlot(PanelSlot kind, int uid) {
 void ForgetSlots() {
     UIDs.clear();
     Places.clear();
+}
+
+bool IsGroupTab(std::string_view picture) {
+    constexpr std::string_view Tabs[] = {"GroupTab.png",        "GroupTabOn.png",     "GroupTab_Army.png",
+                                         "GroupTab_ArmyOn.png", "GroupTab_Corps.png", "GroupTab_CorpsOn.png"};
+    return Contains(Tabs, picture);
+}
+
+bool IsLeftClick() {
+    return Screen.Mouse.Button == 0;
 }

@@ -1,4 +1,5 @@
-// The places of the panels that a player can click: rows, tabs and buttons that are no defined buttons.
+// The places of the panels that a player can click: rows, tabs and buttons that are no defined buttons. And what
+// becomes of his click.
 #pragma once
 
 #include "foundation/UTypes.h"
@@ -71,3 +72,15 @@ int GetSlotUID(PanelSlot kind, int index = 0);
 int IndexOfSlot(PanelSlot kind, int uid);
 /// The UIDs count anew when the program is started again in this process.
 void ForgetSlots();
+
+/// One of the tabs of the panel of forces.
+bool IsGroupTab(std::string_view picture);
+
+/// What becomes of a click when somebody has made something of it.
+enum class After {
+    Commands, ///< the thing may still be a button
+    Stop
+};
+
+/// Of the mouse button whose click is being answered.
+bool IsLeftClick();

@@ -3,9 +3,9 @@
 #include "shell/UBetweenFrames.h"
 
 #include "commands/UNotice.h"
+#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/clicks/UButtonCommands.h"
-#include "commands/clicks/UMapClicks.h"
 #include "commands/forces/URegionPick.h"
 #include "commands/game/UTurnCommands.h"
 #include "commands/messages/UOpenMessages.h"

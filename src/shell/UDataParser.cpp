@@ -7,6 +7,7 @@
 #include "commands/clicks/UButtonCommands.h"
 #include "commands/clicks/UDrops.h"
 #include "commands/clicks/UMapClicks.h"
+#include "commands/forces/UNextForce.h"
 #include "commands/forces/USendingForces.h"
 #include "commands/forces/USpecialOrders.h"
 #include "commands/nation/UStructureCommands.h"

@@ -2,6 +2,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/clicks/UButtonCommands.h"
+#include "commands/forces/UNextForce.h"
 #include "commands/game/UPickers.h"
 #include "commands/game/UTurnCommands.h"
 #include "commands/messages/UMessageCategories.h"

@@ -10,6 +10,7 @@
 #include "commands/clicks/UDialogs.h"
 #include "commands/clicks/UMapClicks.h"
 #include "commands/clicks/UOverlayButtons.h"
+#include "commands/forces/UNextForce.h"
 #include "commands/forces/USpecialOrders.h"
 #include "commands/game/UPickers.h"
 #include "commands/game/UReplayCommands.h"
@@ -601,78 +602,4 @@ void ScrollFrontEnd(int frontEndUID, int rows) {
     TFrontEndDef* panel = FrontEnds.GetFEDByUID(frontEndUID);
     if (!panel) return;
     panel->SetScrollPos(std::clamp(panel->ScrollPos + rows, 0, std::max(panel->ItemCount - panel->Capacity, 0)));
-}
-
-// --- The player's groups
-
-namespace {
-
-/// By a window or panel. The player is told so.
-bool IsInputTaken() {
-    if (Screen.ActiveWindowUID == NoUID) return false;
-    ShowNotice(GetLocalString("strWindowHasInput"));
-    return true;
-}
-
-/// From which an arrow leads on; nothing while it leads nowhere.
-TGroup* FindGroupToLeave() {
-    const TFaction* player = GameSim->PlayerFaction;
-    const bool showsGroups = !IsHosting() && GameStates.IsInState(stMilitary) && player && !player->Groups.IsEmpty();
-    return showsGroups && !IsInputTaken() ? &GetGroupToStartFrom() : nullptr;
-}
-
-} // namespace
-
-TGroup& GetGroupToStartFrom() {
-    const TFaction& player = *GameSim->PlayerFaction;
-    TGroup* last = player.GetGroupByUID(Screen.Selection.LastGroupUID);
-    return last ? *last : *player.GetGroup(0);
-}
-
-void NextGroupClick() {
-    if (TGroup* group = FindGroupToLeave()) GoToForce(group->CycleNext({.Kind = group->GetKind(), .SkipMoving = true}));
-}
-
-void PrevGroupClick() {
-    if (TGroup* group = FindGroupToLeave())
-        GoToForce(group->CyclePrevious({.Kind = group->GetKind(), .SkipMoving = true, .SkipFixed = true}));
-}
-
-void SentryOneTurn() {
-    TGroup* group = GameStates.IsInState(stMilitary) ? GetCommandedGroup() : nullptr;
-    if (!group) return;
-    group->SetSentry(group->Sentry == 0);
-    UpdateAfterOrder();
-    SetStatusMessage(GetLocalString(group->Sentry == 1 ? "strSentryOneTurn" : "strSentryRemoved"));
-}
-
-void OpenForcePanel() {
-    if (!GameStates.IsInState(stMilitary) || GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
-}
-
-void GoToForce(TGroup* group) {
-    if (group) OpenForcePanel();
-    SetSelGroup(group);
-    if (!group) return;
-    constexpr int behindPanel = 150; // which covers the lower part of the map, where the force may have to go
-    const TPoint counter = GetGroupPlaces(*group).Start;
-    Display().CentreMap(counter.X, counter.Y + behindPanel);
-}
-
-void SelectNextIdleGroup(int kind) {
-    const TFaction* player = GameSim->PlayerFaction;
-    if (IsHosting() || !player || !player->HasMobileGroupOfKind(kind) || IsInputTaken()) return;
-    GoToForce(GetGroupToStartFrom().CycleNext({.Kind = kind, .SkipMoving = true}));
-}
-
-bool CancelRecruit(TGroup* group) {
-    TFaction* player = GameSim->PlayerFaction;
-    if (IsHosting() || !group || !player || group->GetFaction() != player || !group->AllUnitsHaveValue()) return false;
-    if (GetSelGroup() == group) SetSelGroup(nullptr);
-    player->KillGroup(*group, KillWhen::Always);
-    player->RefreshUnitDefCounts(); // they can be raised again
-    UpdateAfterOrder();
-    Display().PlaySound("$sndSoldierRecruit");
-    SetStatusMessage(GetLocalString("strGUI_RP_NewUnitCancelled"));
-    return true;
 }

@@ -4,10 +4,10 @@
 #include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
-#include "commands/clicks/UButtonCommands.h"
 #include "commands/forces/UCorpsInStep.h"
 #include "commands/forces/USendingForces.h"
 #include "commands/forces/USpecialOrders.h"
+#include "commands/nation/URegionOrders.h"
 #include "commands/nation/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
@@ -148,10 +148,6 @@ bool SendsBySingleClick(int uid) {
 
 } // namespace
 
-bool IsLeftClick() {
-    return Screen.Mouse.Button == 0;
-}
-
 After ClickMap(int uid) {
     if (PaintsForAlly()) return After::Stop;
     if (IsGroupTab(RenderInfos.HoveredName)) return ClickTab(uid);
@@ -195,10 +191,4 @@ After TakeBackDecision(int mark) {
     PlayTick();
     say("rgd_Msg_DecisionRemoved");
     return After::Stop;
-}
-
-bool IsGroupTab(std::string_view picture) {
-    constexpr std::string_view Tabs[] = {"GroupTab.png",        "GroupTabOn.png",     "GroupTab_Army.png",
-                                         "GroupTab_ArmyOn.png", "GroupTab_Corps.png", "GroupTab_CorpsOn.png"};
-    return Contains(Tabs, picture);
 }

@@ -4,7 +4,6 @@
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
-#include "commands/clicks/UButtonCommands.h"
 #include "commands/messages/UOpenMessages.h"
 #include "commands/nation/ULedgerCommands.h"
 #include "commands/states/OpenWindows.h"

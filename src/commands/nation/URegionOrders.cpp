@@ -66,6 +66,18 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn) {
     return true;
 }
 
+bool CancelRecruit(TGroup* group) {
+    TFaction* player = GameSim->PlayerFaction;
+    if (IsHosting() || !group || !player || group->GetFaction() != player || !group->AllUnitsHaveValue()) return false;
+    if (GetSelGroup() == group) SetSelGroup(nullptr);
+    player->KillGroup(*group, KillWhen::Always);
+    player->RefreshUnitDefCounts(); // they can be raised again
+    UpdateAfterOrder();
+    Display().PlaySound("$sndSoldierRecruit");
+    SetStatusMessage(GetLocalString("strGUI_RP_NewUnitCancelled"));
+    return true;
+}
+
 bool OrderStructure(int strucDefUID, int region) {
     const TStrucDef& def = *StrucDefs.Get(strucDefUID);
     TFaction& player = *GameSim->PlayerFaction;

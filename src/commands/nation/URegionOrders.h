@@ -6,6 +6,7 @@
 
 #include <string>
 
+class TGroup;
 class TRgnDecisionDef;
 class TStrucDef;
 enum class DecisionCode;
@@ -16,6 +17,9 @@ enum class DecisionCode;
 bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
 bool OrderStructure(int strucDefUID, int region);
 bool OrderDecision(int decisionUID, int region);
+
+/// Disbands a group whose units have all been recruited in this turn. False when nothing was done.
+bool CancelRecruit(TGroup* group);
 
 /// Whether the player has ordered just that there in this turn. What refuses a second one is no news for him then.
 bool IsOrdered(const TStrucDef& def, int region);

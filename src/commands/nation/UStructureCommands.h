@@ -2,7 +2,7 @@
 // chooses what to build.
 #pragma once
 
-#include "commands/clicks/UMapClicks.h"
+#include "commands/UPanelSlots.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
+#include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
-#include "commands/clicks/UMapClicks.h"
 #include "commands/forces/UForceTexts.h"
 #include "commands/forces/UGroupDrop.h"
 #include "commands/forces/UMarchWarnings.h"

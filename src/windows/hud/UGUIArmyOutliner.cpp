@@ -2,7 +2,7 @@
 #include "windows/hud/UGUIArmyOutliner.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/clicks/UButtonCommands.h"
+#include "commands/forces/UNextForce.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"

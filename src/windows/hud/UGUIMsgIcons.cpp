@@ -2,7 +2,7 @@
 #include "windows/hud/UGUIMsgIcons.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/clicks/UButtonCommands.h"
+#include "commands/forces/UNextForce.h"
 #include "commands/messages/UMessageCategories.h"
 #include "commands/messages/UOpenMessages.h"
 #include "commands/states/UGameStates.h"

@@ -3,7 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
-#include "commands/clicks/UButtonCommands.h"
+#include "commands/forces/UNextForce.h"
 #include "commands/forces/USendingForces.h"
 #include "commands/forces/USpecialOrders.h"
 #include "foundation/display/UDisplay.h"

@@ -2,7 +2,7 @@
 #include "windows/lists/ULedgerPage.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/clicks/UButtonCommands.h"
+#include "commands/forces/UNextForce.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UPalette.h"
