@@ -11,8 +11,7 @@ void UpdateAfterOrder() {
     TFaction& player = *GameSim->PlayerFaction;
     for (TGroup* group : player.Groups) {
         group->ClearSpecOrderCache(); // what one takes, the others can't use any more
-        if (group->HasSpecOrder(SpecialOrder::Ambush) && group->GetAmbushChance() == 0)
-            group->SetSpecOrder(SpecialOrder::Ambush, false); // whoever has joined it may not be able to hide
+        group->EndVainAmbush();
     }
     player.CalcTransportUse();
     ForecastMarches(); // also of those whom a leader has left

@@ -296,6 +296,7 @@ void Join(TGroup& group, TGroup& target) {
                 target.UID, target.GetName()},
                Error);
     target.Update(UpdateLevel::Full);
+    target.EndVainAmbush();
     if (!wasMoving || target.IsMoving()) return;
     // Recruits have ended its march.
     for (const int order : OrdersOfMarch) target.SetSpecOrder(order, false);

@@ -89,8 +89,7 @@ std::string TellJoining(const TGroupDrop& drop) {
         sentences = {FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore})};
     if (!drop.PartInPort && newName != joined) sentences.push_back(TellOf("strNowCalled", {&target}));
     Lines lost = givenUp;
-    if (ambush && !(target.HasSpecOrder(SpecialOrder::Ambush) && target.GetAmbushChance() > 0))
-        lost.push_back(NameOrder(SpecialOrder::Ambush));
+    if (ambush && !target.HasSpecOrder(SpecialOrder::Ambush)) lost.push_back(NameOrder(SpecialOrder::Ambush));
     std::ranges::copy(ListArmiesLeft(armies, target), std::back_inserter(lost));
     sentences.insert(sentences.end(), {TellGivenUp(lost), held});
     if (const int goal = target.DelayedMoveTarget; goal > 0 && goal != gathersIn)

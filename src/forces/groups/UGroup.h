@@ -534,6 +534,8 @@ public:
     /// Of a forced march.
     int GetSpecOrderChance() const;
     int GetAmbushChance() const;
+    /// Gives up an ambush without a chance: it marches, or others have joined it who can't hide. True when it had one.
+    bool EndVainAmbush();
     int GetSurpriseChance() const;
     int GetMaxEntrenchment() const;
     /// Days to the next level.

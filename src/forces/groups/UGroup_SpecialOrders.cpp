@@ -331,6 +331,12 @@ int TGroup::GetAmbushChance() const {
     return Clamp(chance + (IsHarsh(StartSubSpace) ? 15 : 0), 0, 100);
 }
 
+bool TGroup::EndVainAmbush() {
+    if (!HasSpecOrder(Ambush) || GetAmbushChance() > 0) return false;
+    SetSpecOrder(Ambush, false);
+    return true;
+}
+
 int TGroup::GetSurpriseChance() const {
     return Clamp(GetSurpriseBonus(*this, SurpriseParam::HelpsSurprise), 0, 100);
 }

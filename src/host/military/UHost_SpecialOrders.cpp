@@ -105,10 +105,7 @@ bool IsHeldBack(const TGroup& group) {
 }
 
 void SettleSpecialOrders(TGroup& group) {
-    // Whoever can lie in wait for nobody does not fight worse for an ambush that has failed, nor does he slip away like
-    // one who has struck.
-    if (group.HasSpecOrder(SpecialOrder::Ambush) && group.GetAmbushChance() == 0)
-        group.SetSpecOrder(SpecialOrder::Ambush, false);
+    group.EndVainAmbush(); // or he would fight worse for its failure, and slip away like one who has struck
     // A march may have been taken back; whoever waits for others, and follows them later in the month, takes his time.
     if (group.IsLeadersOnly() || !group.IsMoving()) group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
     if (!IsHeldBack(group)) { // else it is about to lose them, and to be told so

@@ -178,9 +178,8 @@ void DropSpentOrders(TGroup& group) {
 void ReviewAmbush(TGroup& group) {
     if (!group.HasSpecOrder(SpecialOrder::Ambush)) return;
     group.SetPosture(group.InitialPosture);
-    if (group.GetAmbushChance() > 0) return;
-    group.SetSpecOrder(SpecialOrder::Ambush, false);
-    FactionOf(group).Events->AddMessage(News::AmbushIsOver, group.StartSubSpace, {group.GetName()});
+    if (group.EndVainAmbush())
+        FactionOf(group).Events->AddMessage(News::AmbushIsOver, group.StartSubSpace, {group.GetName()});
 }
 
 void ForgetTheTurn(TGroup& group) {
