@@ -332,7 +332,7 @@ public:
     static std::optional<int> PeekBlockStock(LineSpan block, int merchUID);
     /// Whether all its groups go into the file being written.
     bool SeesEverything() const;
-    /// Takes the national orders of an orders file: taxes, offers, actors, decisions, diplomacy, guidance.
+    /// Takes the national orders of an orders file: taxes, offers, actors, decisions, diplomacy, requests to allies.
     void TakeOverOrderSlots(const TFaction& request);
     /// The history as its block told it, whatever has been summed up since.
     void RestoreHistory();

@@ -67,7 +67,6 @@ void TSubUnit::BindUnit(TUnit& unit) {
 }
 
 const TModel& TSubUnit::GetModel() const {
-    // Nothing is asked for as often in a turn. Whoever gives an element its model sees to it that there is one.
     return *Models.begin()[ModelUID];
 }
 

@@ -86,7 +86,7 @@ public:
     void BindUnit(TUnit& unit);
     void UnbindUnit() { pUnit = nullptr; }
 
-    /// Model 0 for an unknown UID.
+    /// Without a check, since nothing is asked for as often in a turn: whoever sets ModelUID gives it one of the list.
     const TModel& GetModel() const;
     const TModel* GetModelUnchecked() const;
     int GetKind() const;
