@@ -902,7 +902,7 @@ public:
     /// The unit is there at once, but out of action for `days`.
     void RedeployUnitInstantly(TUnit& unit, int regionUID, int days);
 
-    // --- The lists of the list windows: factions/military/UFaction_Lists.cpp
+    // --- The lists of the list windows: factions/display/UFaction_Lists.cpp
     /// Every unit, region by region.
     std::vector<TUnit*> GetAllUnits() const;
     /// Fills Listed.UnitsList, highest value first. `filter` is a UnitFilter or a model family.
@@ -914,7 +914,7 @@ public:
     TReplacementEntry GetReplacementEntry(int n, ReplacementList list) const;
     TReplacementRecord* FindReplacementEntry(std::string_view name, ReplacementList list);
 
-    // --- Counters on the map: factions/military/UFaction_MapCounters.cpp
+    // --- Counters on the map: factions/display/UFaction_GroupGrid.cpp
     /// Its groups that stand on the same spot as this one, which is among them.
     std::vector<TGroup*> GetGridListGroups(const TGroup& group) const;
     int CountGridGroups(const TGroup& group) const;

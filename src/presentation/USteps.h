@@ -14,8 +14,8 @@ void ExportButtonTooltip(TListThings& list);
 void ExportAutoToolTips(TListThings& list);
 
 // --- presentation/map/
-void ExportMilitary(TListThings& list);         // UMilitary.cpp
-void ExportStructuresOfMap(TListThings& list);  // UStructures.cpp
+void ExportMilitary(TListThings& list);         // UForcesOnMap.cpp
+void ExportStructuresOfMap(TListThings& list);  // UMapStructures.cpp
 void ExportMiniMap(TListThings& list);          // UMiniMap.cpp
 void ExportRegionPathColor(TListThings& list);  // UMoveLegs.cpp
 void ExportRegionToolTip(TListThings& list);    // URegionToolTip.cpp

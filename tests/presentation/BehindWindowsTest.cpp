@@ -6,7 +6,7 @@
 #include "gui/UFrontEnd.h"
 #include "gui/UZekMainForm.h"
 #include "support/screen/Commander.h"
-#include "windows/hud/UGUIMultiChoiceWin.h"
+#include "windows/messages/UGUIMultiChoiceWin.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "commands/UMapForces.h"
 #include "commands/UScreen.h"
 #include "presentation/map/UCounters.h"
-#include "presentation/map/UStructures.h"
+#include "presentation/map/UMapStructures.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

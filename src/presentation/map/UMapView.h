@@ -36,7 +36,7 @@ bool IsMarkHovered(const TGameElt& mark);
 inline constexpr int AboveTowns = 8;
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
-/// What the counters of the region take up on the map: UMilitary.cpp
+/// What the counters of the region take up on the map: UForcesOnMap.cpp
 std::vector<TRect> ListPlacesOfCounters(int region);
 bool IsClearOf(const std::vector<TRect>& counters, const TRect& place);
 /// The corner of a sign that would stand there: beside the counters, where its region has room for it.

@@ -13,9 +13,9 @@
 #include "foundation/texts/ULabels.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapStructures.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/URegionOverlay.h"
-#include "presentation/map/UStructures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 

@@ -29,7 +29,7 @@
 #include "presentation/USocialClasses.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapHint.h"
-#include "presentation/map/UStructures.h"
+#include "presentation/map/UMapStructures.h"
 #include "presentation/map/UTipText.h"
 #include "presentation/parts/UEnemiesSeen.h"
 #include "presentation/parts/UObjectiveTexts.h"

@@ -10,8 +10,8 @@
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMapStructures.h"
 #include "presentation/map/UMapView.h"
-#include "presentation/map/UStructures.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

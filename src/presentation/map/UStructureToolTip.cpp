@@ -11,8 +11,8 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
 #include "presentation/map/UMapHint.h"
+#include "presentation/map/UMapStructures.h"
 #include "presentation/map/UMapView.h"
-#include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
 #include "settings/UInterfaceSettings.h"
 

@@ -6,7 +6,7 @@
 #include "factions/UFactions.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
-#include "presentation/map/UStructures.h"
+#include "presentation/map/UMapStructures.h"
 #include "rules/UFactionDef.h"
 #include "world/map/URegionDefs.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "factions/colonies/UColonialModule.h"
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 #include "windows/nation/UMapShapes.h"
 
 class TGUIColonialWin final : public TLedgerPage {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "factions/diplomacy/UCrisisHands.h"
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 
 class TDiploObject;
 

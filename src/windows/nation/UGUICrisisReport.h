@@ -2,7 +2,7 @@
 #pragma once
 
 #include "factions/diplomacy/UCrisisRounds.h"
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 
 class TDiploObject;
 

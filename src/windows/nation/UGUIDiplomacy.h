@@ -4,7 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 
 /// "Caldrevin and Ormivel"; "Caldrevin > Mervanth" when only one of them is bound.
 std::string DescribeParties(const TDiploObject& treaty);

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "factions/UFaction.h"
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 #include "windows/nation/UGoodsPages.h"
 #include "world/structures/UStructures.h"
 

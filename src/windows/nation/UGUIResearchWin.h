@@ -1,7 +1,7 @@
 // What the nation's scholars and inventors work at, and how far they are.
 #pragma once
 
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 
 class TResearchItem;
 

@@ -1,7 +1,7 @@
 // The page of the ledger about production sites: what each uses, makes and earns, and whether it is at work.
 #pragma once
 
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 
 enum class Obstacle;
 class TStructure;

@@ -1,7 +1,7 @@
 // What is decided for each area of the world: its most valuable region stands for it.
 #pragma once
 
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 #include "windows/nation/UMapShapes.h"
 
 class TArea;

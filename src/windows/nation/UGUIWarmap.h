@@ -1,7 +1,7 @@
 // The war map: all forces that the player knows of, as stamps on a small picture of the world.
 #pragma once
 
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 #include "windows/nation/UMapShapes.h"
 
 class TClearGround;

@@ -1,7 +1,7 @@
 // What the two pages about recruits and replacements share.
 #pragma once
 
-#include "windows/lists/ULedgerPage.h"
+#include "windows/ledger/ULedgerPage.h"
 
 class TSubUnit;
 class TUnit;
