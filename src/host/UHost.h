@@ -213,9 +213,10 @@ public:
     // --- Units that abilities raise: host/military/UHost_Spawning.cpp
     bool DoUnitsSpawningFromAbi();
 
-    // --- The end of the military turn: host/military/UHost_TurnEnd.cpp
+    // --- Strategic redeployment: host/military/UHost_Redeployment.cpp
     bool CheckStratRedeployments();
-    bool CalcWeatherPatterns();
+
+    // --- The end of the turn for the forces: host/military/UHost_TurnEnd.cpp
     bool CalcGroupsActivations();
     bool UpdateVariousGameObjects();
 
@@ -295,9 +296,12 @@ public:
     // --- Regional decisions: host/civil/UHost_Decisions.cpp
     bool CheckRegionalDecisions();
 
-    // --- Revolts and hazards: host/civil/UHost_Revolts.cpp
+    // --- Revolts: host/civil/UHost_Revolts.cpp
     bool CheckAdvancedRevolts();
     bool CheckTribalReinforcements();
+
+    // --- Weather and hazards: host/civil/UHost_Weather.cpp
+    bool CalcWeatherPatterns();
     bool CheckMapAleas();
 
     // --- Research: host/civil/UHost_Research.cpp

@@ -1,4 +1,4 @@
-// The land is cleared and opened up, and its hidden resources are found.
+// The land is cleared and opened up, its hidden resources are found, and maps become known.
 #include "host/civil/UPeoplePhase.h"
 #include "rules/UMerchandise.h"
 
@@ -125,7 +125,31 @@ void SearchForResources(const TRegionCmn& region) {
         if (SearchByGroup(region, *group, hidden)) return;
 }
 
+// --- Exploration
+
+/// For good: the new turn is read from its file.
+void TakeOverMaps(TFaction& faction, const TFaction& explorer) {
+    faction.MergeKnownRegions(explorer);
+    std::string known;
+    for (const TRegionDef* region : RegionDefs) known += faction.IsRegionKnown(region->UID) ? '1' : '0';
+    faction.Slots[Slot::KnownRegions] = known;
+}
+
 } // namespace
+
+void ShareExploration() {
+    const TFactions& factions = *GameSim->Factions;
+    const int turn = GameSim->CurrentTurn;
+    if (rulExploration != ExplorationMode::Shared || factions.Count() == 0) return;
+    const TFaction* explorer = FirstWhere(factions, [&](TFaction* faction) {
+        return faction->GetKind() == FactionKind::Major && faction->UID % NonZero(turn) <= 1;
+    });
+    if (!explorer) explorer = factions.Get(0);
+    for (TFaction* faction : factions) {
+        const int period = faction->IsTribal() ? 5 : faction->GetKind() == FactionKind::Unstable ? 3 : 1;
+        if (faction != explorer && turn % period == 0) TakeOverMaps(*faction, *explorer);
+    }
+}
 
 bool THost::CheckDevelopmentLevel() {
     if (rulSocialMode < RuleMode::Simple || !IsTurnOfPeriod(stcPopDynamicFreq)) return true;

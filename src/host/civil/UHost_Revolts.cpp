@@ -1,11 +1,7 @@
-// Revolts break out, grow and are decided; tribes call up their warriors; hazards strike.
+// Revolts break out, grow and are decided; tribes call up their warriors.
 #include "factions/colonies/UAdvRevolts.h"
 #include "factions/colonies/UColonialModule.h"
-#include "foundation/texts/ULocalize.h"
 #include "host/civil/UPeoplePhase.h"
-#include "rules/UMapAleaDef.h"
-#include "world/map/UArea.h"
-#include "world/weather/UMapAlea.h"
 
 namespace {
 
@@ -147,38 +143,6 @@ void RecruitWarriors(const TRegionCmn& region) {
     THost::Log({"A tribal recruitment occurs in", region.UID, region.Name, "for", tribe->UID, tribe->GetName()});
 }
 
-// --- Hazards
-
-/// Structures such as hospitals keep a hazard from the regions around them, or bring it there.
-void ChooseExposedRegions(TMapAlea& hazard, const TMapAleaDef& def, const TArea* area) {
-    const TFaction* faction = hazard.GetOwnFaction();
-    for (const TRegionCmn* region : *GameSim->Regions) {
-        if (area && !area->ContainsRegion(region->UID)) continue;
-        const int sum = GameSim->Regions->GetStructureAttributeInRange(region->UID, def.LocalEnable_Attrib, faction,
-                                                                       faction ? Relation::Self : Relation::Any,
-                                                                       def.LocalEnable_Range);
-        hazard.SetEnabledIn(region->UID, sum >= def.LocalEnable_MinAttrib && sum <= def.LocalEnable_MaxAttrib);
-    }
-}
-
-void RollHazard(TMapAlea& hazard) {
-    const bool everywhere = hazard.AreaUID == TMapAlea::Everywhere;
-    if (!everywhere && !Areas.IsArea(hazard.AreaUID))
-        return LogMsg({"CheckMapAleas", "Wrong Area UID", hazard.AreaUID}, Error);
-    const TMapAleaDef* def = hazard.GetDef();
-    const TArea* area = everywhere ? nullptr : Areas.Get(hazard.AreaUID);
-    if (def && !def->LocalEnable_Attrib.empty()) ChooseExposedRegions(hazard, *def, area);
-    const auto isThreatened = [&](const TRegionCmn& region) { return hazard.Threatens(region.UID); };
-    hazard.SetActive(def && def->IsInSeason(GameSim->CurrentTurn) && RollChance(def->TurnProba) &&
-                     AnyWhere(*GameSim->Regions, isThreatened));
-    if (!hazard.Active) return;
-
-    if (def->Effect_AreaDesc.size() > NullText.size())
-        TGameEvents::AddMessageToAll(def->Effect_AreaDesc, area && !area->IsEmpty() ? area->front() : NoUID,
-                                     MessageCategory::None, {area ? area->Name : GetLocalString("strWholeWorld")});
-    hazard.ApplyEffects();
-}
-
 } // namespace
 
 bool THost::CheckAdvancedRevolts() {
@@ -196,13 +160,4 @@ bool THost::CheckAdvancedRevolts() {
 bool THost::CheckTribalReinforcements() {
     if (!IsTurnOfPeriod(popTribalRecFreq)) return true;
     return Phase("CheckTribalReinforcements", [] { ForEachLandRegion("Region ", RecruitWarriors); });
-}
-
-bool THost::CheckMapAleas() {
-    const TMapAleas& hazards = *GameSim->MapAleas;
-    const char* ending = hazards.IsEmpty() ? "CheckMapAleas - none defined." : "CheckMapAleas";
-    return NamedPhase({"CheckMapAleas", "CheckMapAleas", ending}, [&] {
-        for (TMapAlea* hazard : hazards.Snapshot())
-            if (hazards.IndexOf(hazard) >= 0) RollHazard(*hazard); // the script of one may remove another
-    });
 }

@@ -31,3 +31,12 @@ void ForEachControlledRegion(std::string_view step, Visit visit) {
 inline std::vector<TFaction*> SnapshotOf(const TFactions& factions) {
     return {factions.begin(), factions.end()};
 }
+
+// --- The nations as a turn ends: host/civil/UMorale.cpp, UHost_Development.cpp
+
+void SettleMorale(TFaction& faction);
+/// Foreign powers lean to the side that seems to be winning.
+void SwayForeignEntry(TFaction& faction);
+
+/// The maps of one nation, mostly the same, become known to all; they take longer to reach the backward.
+void ShareExploration();

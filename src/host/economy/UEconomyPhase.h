@@ -21,7 +21,12 @@ inline std::vector<TFaction*> NationsWithEconomy() {
     return nations;
 }
 
-/// Notes in the history what the nations have now, for the turn that begins: host/economy/UHost_Stocks.cpp
+// --- National stocks as a turn ends: host/economy/UHost_Stocks.cpp
+
+/// Trains and boats.
+void WearOutTransport(TFaction& faction);
+void EaseInflation(TFaction& faction);
+/// Notes in the history what the nations have now, for the turn that begins.
 void StoreClosingStocks();
 
 /// A message about the economy whose placeholders are up to four numbers.

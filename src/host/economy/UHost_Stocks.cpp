@@ -1,8 +1,12 @@
-// The national stocks at the end of the turn: recruits come and go, fuel is burnt, goods are converted or go to waste.
+// The national stocks at the end of the turn: recruits come and go, fuel is burnt, goods are converted or go to
+// waste, trains and boats wear out, and inflation eases.
+#include "foundation/texts/ULocalize.h"
 #include "host/economy/UEconomyPhase.h"
 #include "rules/UMerchandise.h"
 
 namespace {
+
+constexpr int InflationReliefPerAILevel = 5, ComputerInflationCeiling = 25;
 
 /// Missing fuel is made up for with capital, that with money, and that with victory points.
 constexpr int CapitalPerFuel = 5, MoneyPerCapital = 5, VPPerMoney = 2;
@@ -71,6 +75,23 @@ bool MerchandisesAreKept() {
 }
 
 } // namespace
+
+void WearOutTransport(TFaction& faction) {
+    if (trsRollingStockCoeffTurn == 0 && trsRiverPoolCoeffTurn == 0) return;
+    faction.SetRail(RandomRound(faction.GetRail() * (100.0 - trsRollingStockCoeffTurn) / 100));
+    faction.SetTrspt(RandomRound(faction.GetTrspt() * (100.0 - trsRiverPoolCoeffTurn) / 100));
+}
+
+void EaseInflation(TFaction& faction) {
+    const int relief = InflationReliefPerAILevel * faction.AILevel;
+    if (faction.GetInflation() > 0 && Dice(100) <= faction.GetInflation() + relief) {
+        faction.SetInflation(faction.GetInflation() - 1);
+        faction.Events->MakeScriptEventMessage(
+            {.Title = GetLocalString("strInflationDown"), .Args = {"1"}, .Importance = 1});
+    }
+    if (faction.IsComputerPlayer())
+        faction.SetInflation(std::min(faction.GetInflation(), ComputerInflationCeiling - relief));
+}
 
 void StoreClosingStocks() {
     constexpr TAssetBook books[] = {{Stat::VPAtEnd, Asset::VP},         {Stat::MoneyAtEnd, Asset::Money},

@@ -1,18 +1,16 @@
-// The end of the military turn: redeployments, the new weather, and the housekeeping that readies the next turn.
+// The end of the turn for the forces: which generals will obey in the next one, and the housekeeping that readies it.
 #include "factions/economy/UEconomy.h"
 #include "factions/messages/UJoinedNews.h"
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
-#include "foundation/maths/URepeats.h"
 #include "foundation/texts/UFigures.h"
-#include "foundation/texts/ULocalize.h"
+#include "host/civil/UPeoplePhase.h"
 #include "host/civil/UReverses.h"
+#include "host/economy/UEconomyPhase.h"
 #include "host/military/UMilitaryPhase.h"
 #include "settings/UInterfaceSettings.h"
-#include "world/map/UArea.h"
-#include "world/weather/UWeather.h"
 
 namespace {
 
@@ -20,40 +18,6 @@ constexpr int RailRepairBonusByAILevel[] = {0, 10, 20, 25, 30};
 constexpr int RailRepairPerEngineer = 10;
 constexpr int MinTestAirMissions = 4;
 constexpr int PrisonerAttritionPercent = 1;
-constexpr int NormalMorale = 100, MaxMorale = 200, MaxEuphoriaLoss = 10;
-constexpr int InflationReliefPerAILevel = 5, ComputerInflationCeiling = 25;
-
-// --- Strategic redeployment
-
-int RedeploymentCost(const TGroup& group, int targetUID) {
-    const int weight = group.GetShippingWeight();
-    if (weight <= 0) return 0;
-    if (FactionOf(group).IsComputerPlayer() || redCostOutside <= 0 ||
-        Areas.GetGrandAreaOfRegion(targetUID) == Areas.GetGrandAreaOfRegion(group.StartSubSpace))
-        return redCostMinimum;
-    return std::max(redCostMinimum, RandomRound(static_cast<double>(weight) / redCostOutside));
-}
-
-void Redeploy(TGroup& group, TRegion& target) {
-    TFaction& faction = target.GetFaction();
-    const std::string origin = group.GetStartRegionName();
-    if (!faction.CanRedeployGroupTo(group, target.UID)) {
-        faction.Events->AddMessage(News::RedeploymentCancelled, group.StartSubSpace,
-                                   {group.GetName(), origin, target.Name});
-        return;
-    }
-    const int cost = RedeploymentCost(group, target.UID);
-    faction.SetRail(faction.GetRail() - cost);
-    target.MoveGroupInto(group);
-    faction.Events->AddMessage(News::Redeployed, target.UID, {group.GetName(), origin, target.Name, Concat(cost)});
-}
-
-void SettleRedeployment(TGroup& group) {
-    if (group.StratRedeployTarget > 0 && group.HasSpecOrder(SpecialOrder::StrategicRedeploy))
-        if (TRegion* target = FactionOf(group).Regions->Fetch(group.StratRedeployTarget)) Redeploy(group, *target);
-    if (!group.HasSpecOrder(SpecialOrder::DistantUnload)) group.StratRedeployTarget = NoUID;
-    group.SetSpecOrder(SpecialOrder::StrategicRedeploy, false);
-}
 
 // --- Generals
 
@@ -238,12 +202,6 @@ void ReadyForces(TFaction& faction) {
     ForEachGroupOf(faction.Groups, ReadyGroup);
 }
 
-void WearOutTransport(TFaction& faction) {
-    if (trsRollingStockCoeffTurn == 0 && trsRiverPoolCoeffTurn == 0) return;
-    faction.SetRail(RandomRound(faction.GetRail() * (100.0 - trsRollingStockCoeffTurn) / 100));
-    faction.SetTrspt(RandomRound(faction.GetTrspt() * (100.0 - trsRiverPoolCoeffTurn) / 100));
-}
-
 void LosePrisoners(TFaction& faction) {
     const std::string keys = faction.GetKeysList();
     const int before = faction.SumKeyValues();
@@ -251,62 +209,6 @@ void LosePrisoners(TFaction& faction) {
         faction.AddPrisonersOf(key, -RandomRound(faction.GetPrisonersOf(key) * PrisonerAttritionPercent / 100.0));
     if (const int lost = before - faction.SumKeyValues(); lost > 0)
         faction.Events->AddMessage(News::PrisonersLost, NoUID, {WriteFigure(lost * cbtMenPerConscriptPt)});
-}
-
-/// Foreign powers lean to the side that seems to be winning.
-void SwayForeignEntry(TFaction& faction) {
-    const TFaction* rival = faction.Diplomacy.MasterFaction;
-    if (faction.GetForeignEntryKind() != ForeignEntryKind::Seeker || !rival ||
-        rival->GetForeignEntryKind() != ForeignEntryKind::Counterer)
-        return;
-    for (const int lead : {faction.GetMorale() - rival->GetMorale(), faction.GetVP() - rival->GetVP()})
-        if (lead != 0 && RollChance(50)) faction.SetFE(faction.GetFE() + (lead > 0 ? 1 : -1));
-}
-
-void ChangeMorale(TFaction& faction, int points, int stat) {
-    faction.SetMorale(faction.GetMorale() + points);
-    faction.History->Record(stat, points);
-}
-
-void BearTheWar(TFaction& faction) {
-    if (rulSocialMode >= RuleMode::Advanced && Dice(100) > faction.GetMorale())
-        faction.ChangeContentment(-1, ContentmentUnit::Hundredths);
-    if (const int weariness = faction.FM_GetFacModValue(Modifier::WarWeariness) + faction.GetWarWeariness();
-        weariness > 0)
-        ChangeMorale(faction, -weariness, Stat::MoraleWeariness);
-
-    if (faction.GetMorale() >= NormalMorale || !faction.GetCapitalRegion(NeedCity::Yes)) return;
-    for (int rolls = Repeats(faction.FM_GetFacModValue(Modifier::MoraleRecoveryRolls) + faction.GetResilience());
-         rolls > 0; --rolls)
-        if (Dice(100) > faction.GetMorale()) ChangeMorale(faction, 1, Stat::MoraleResilience);
-}
-
-/// Once no enemy has any land left, the people live as in peace.
-bool FacesStandingEnemy(const TFaction& faction) {
-    const std::vector<TFaction*> enemies = faction.GetWarEnemies(WarSide::Either);
-    return enemies.empty() || // the war is no matter of treaties
-           std::ranges::any_of(enemies, [](const TFaction* enemy) { return enemy && enemy->OwnsAnyRegion(); });
-}
-
-void SettleMorale(TFaction& faction) {
-    faction.SetMorale(Clamp(faction.GetMorale(), 0, MaxMorale));
-    for (int lost = 0; lost < MaxEuphoriaLoss && Dice(100) <= faction.GetMorale() - NormalMorale; ++lost)
-        ChangeMorale(faction, -1, Stat::MoraleNatural);
-    if (faction.Diplomacy.AtWar && FacesStandingEnemy(faction))
-        BearTheWar(faction);
-    else if (faction.GetMorale() < NormalMorale)
-        ChangeMorale(faction, 1, Stat::MoraleNatural);
-}
-
-void EaseInflation(TFaction& faction) {
-    const int relief = InflationReliefPerAILevel * faction.AILevel;
-    if (faction.GetInflation() > 0 && Dice(100) <= faction.GetInflation() + relief) {
-        faction.SetInflation(faction.GetInflation() - 1);
-        faction.Events->MakeScriptEventMessage(
-            {.Title = GetLocalString("strInflationDown"), .Args = {"1"}, .Importance = 1});
-    }
-    if (faction.IsComputerPlayer())
-        faction.SetInflation(std::min(faction.GetInflation(), ComputerInflationCeiling - relief));
 }
 
 void SettleNation(TFaction& faction) {
@@ -321,29 +223,6 @@ void SettleNation(TFaction& faction) {
             NonZeroOnly::Yes, JoinPath(LogsFolder, Concat("T", GameSim->CurrentTurn - 1, "-Resources.csv")));
 }
 
-/// For good: the new turn is read from its file.
-void TakeOverMaps(TFaction& faction, const TFaction& explorer) {
-    faction.MergeKnownRegions(explorer);
-    std::string known;
-    for (const TRegionDef* region : RegionDefs) known += faction.IsRegionKnown(region->UID) ? '1' : '0';
-    faction.Slots[Slot::KnownRegions] = known;
-}
-
-/// The maps of one nation, mostly the same, become known to all; they take longer to reach the backward.
-void ShareExploration() {
-    const TFactions& factions = *GameSim->Factions;
-    const int turn = GameSim->CurrentTurn;
-    if (rulExploration != ExplorationMode::Shared || factions.Count() == 0) return;
-    const TFaction* explorer = FirstWhere(factions, [&](TFaction* faction) {
-        return faction->GetKind() == FactionKind::Major && faction->UID % NonZero(turn) <= 1;
-    });
-    if (!explorer) explorer = factions.Get(0);
-    for (TFaction* faction : factions) {
-        const int period = faction->IsTribal() ? 5 : faction->GetKind() == FactionKind::Unstable ? 3 : 1;
-        if (faction != explorer && turn % period == 0) TakeOverMaps(*faction, *explorer);
-    }
-}
-
 /// Their power sinks from month to month, which hardly shows on the map.
 void WarnOfWornShips(const TGroup& group) {
     constexpr int worn = 70;
@@ -355,20 +234,6 @@ void WarnOfWornShips(const TGroup& group) {
 }
 
 } // namespace
-
-bool THost::CheckStratRedeployments() {
-    if (rulStratRedeploy != RedeployMode::ByRail) return true;
-    return Phase("CheckStratRedeployments", [] {
-        for (const TFaction* faction : *GameSim->Factions)
-            if (faction->GetKind() != FactionKind::Unstable && !faction->IsTribal())
-                for (TGroup* group : faction->Groups.Snapshot()) SettleRedeployment(*group);
-    });
-}
-
-bool THost::CalcWeatherPatterns() {
-    if (GameSim->CurrentTurn % std::max(1, rulSupplyFrequency) != 0) return true;
-    return Phase("CalcWeatherPatterns", [] { GameSim->Weather->Roll(GameSim->CurrentTurn); });
-}
 
 bool THost::CalcGroupsActivations() {
     return Phase("CalcGroupsActivations", [] {
