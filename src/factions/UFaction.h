@@ -616,6 +616,8 @@ public:
     TSubUnit* GetSubUnitByUID(int uid, IfMissing ifMissing = IfMissing::Silent) const;
     TSubUnit* GetSubUnitByModel(int modelUID, IfMissing ifMissing = IfMissing::Silent, int regionUID = NoUID) const;
     TSubUnit* GetSubUnitByName(std::string_view name, IfMissing ifMissing = IfMissing::Silent) const;
+    /// Every unit, region by region.
+    std::vector<TUnit*> GetAllUnits() const;
 
     /// Takes the group and makes it and its units known to the look-ups. The caller attaches it to its region.
     TGroup* AddGroup(std::unique_ptr<TGroup> group);
@@ -755,6 +757,11 @@ public:
     int GetRemplNumber(std::string_view key, int family, ReplacementList list) const;
     void SetRemplNumber(std::string_view key, int family, ReplacementList list, int value);
     void ChangeRemplNumber(std::string_view key, int family, ReplacementList list, int delta);
+    bool HasReplacements(ReplacementList list) const;
+    int CountReplacementEntries(ReplacementList list) const;
+    /// The n-th count that is not 0, from 0; the last for a larger n.
+    TReplacementEntry GetReplacementEntry(int n, ReplacementList list) const;
+    TReplacementRecord* FindReplacementEntry(std::string_view name, ReplacementList list);
     /// Recomputes the maxima from its units.
     void CalcReplacements();
     void CalcMaxRempls(const TUnit* unit, const TUnitDef& def);
@@ -902,19 +909,12 @@ public:
     /// The unit is there at once, but out of action for `days`.
     void RedeployUnitInstantly(TUnit& unit, int regionUID, int days);
 
-    // --- The lists of the list windows: factions/display/UFaction_Lists.cpp
-    /// Every unit, region by region.
-    std::vector<TUnit*> GetAllUnits() const;
+    // --- The lists of the classic ledger: factions/display/UFaction_Lists.cpp
     /// Fills Listed.UnitsList, highest value first. `filter` is a UnitFilter or a model family.
     void FillUnitsList(UnitSort sort = UnitSort::Region, int filter = UnitFilter::All);
     void FillGroupsList(GroupSort sort = GroupSort::Region, GroupFilter filter = GroupFilter::All);
-    bool HasReplacements(ReplacementList list) const;
-    int CountReplacementEntries(ReplacementList list) const;
-    /// The n-th count that is not 0, from 0; the last for a larger n.
-    TReplacementEntry GetReplacementEntry(int n, ReplacementList list) const;
-    TReplacementRecord* FindReplacementEntry(std::string_view name, ReplacementList list);
 
-    // --- Counters on the map: factions/display/UFaction_GroupGrid.cpp
+    // --- Groups that stand on one spot: factions/display/UFaction_GroupGrid.cpp
     /// Its groups that stand on the same spot as this one, which is among them.
     std::vector<TGroup*> GetGridListGroups(const TGroup& group) const;
     int CountGridGroups(const TGroup& group) const;

@@ -1,4 +1,4 @@
-// Which of a faction's groups get a counter on the map, and which share one.
+// Groups that stand on one spot: going from one to the next, and which of them stands for the others.
 #include "factions/UFaction.h"
 
 #include "forces/groups/UGroup.h"

@@ -1,4 +1,4 @@
-// The filtered and sorted lists of units, groups and replacements that the list windows show.
+// The filtered and sorted lists of units and groups that the classic ledger shows.
 #include "factions/UFaction.h"
 
 #include "forces/groups/UGroup.h"
@@ -151,13 +151,6 @@ TListGroups GroupsByRegion(const TFaction& faction) {
 
 } // namespace
 
-std::vector<TUnit*> TFaction::GetAllUnits() const {
-    std::vector<TUnit*> units;
-    for (const TGroup* group : GroupsByRegion(*this))
-        units.insert(units.end(), group->Units.begin(), group->Units.end());
-    return units;
-}
-
 void TFaction::FillUnitsList(UnitSort sort, int filter) {
     Caches.UnitDefCounts.clear();
     std::vector<TUnit*> units = GetAllUnits();
@@ -169,29 +162,4 @@ void TFaction::FillGroupsList(GroupSort sort, GroupFilter filter) {
     TListGroups groups = GroupsByRegion(*this);
     std::erase_if(groups, [&](const TGroup* group) { return !Passes(*group, filter); });
     Listed.GroupsList = SortedBy(groups, [&](const TGroup& group) { return ValueOf(group, sort); });
-}
-
-bool TFaction::HasReplacements(ReplacementList list) const {
-    return CountReplacementEntries(list) > 0;
-}
-
-int TFaction::CountReplacementEntries(ReplacementList list) const {
-    int entries = 0;
-    for (const TReplacementRecord& record : RecordsOf(*this, list))
-        for (int count : record.Slots) entries += count != 0;
-    return entries;
-}
-
-TReplacementEntry TFaction::GetReplacementEntry(int n, ReplacementList list) const {
-    TReplacementEntry entry;
-    for (const TReplacementRecord& record : RecordsOf(*this, list))
-        for (int slot = 0; slot < TReplacementRecord::SlotCount; ++slot)
-            if (record.Slots[slot] != 0 && n-- >= 0) entry = {record.Key, record.Slots[slot], slot};
-    return entry;
-}
-
-TReplacementRecord* TFaction::FindReplacementEntry(std::string_view name, ReplacementList list) {
-    for (TReplacementRecord& record : RecordsOf(*this, list))
-        if (record.Key == name) return &record;
-    return nullptr;
 }

@@ -121,6 +121,13 @@ TSubUnit* TFaction::GetSubUnitByName(std::string_view name, IfMissing ifMissing)
     return Reported(found, ifMissing, "TFaction.GetSubUnitByName", "The subunit of Name", name);
 }
 
+std::vector<TUnit*> TFaction::GetAllUnits() const {
+    std::vector<TUnit*> units;
+    for (const TRegion* view : *Regions)
+        for (const TGroup* group : view->Groups) units.insert(units.end(), group->Units.begin(), group->Units.end());
+    return units;
+}
+
 // --- The list and its look-ups
 
 TGroup* TFaction::AddGroup(std::unique_ptr<TGroup> added) {

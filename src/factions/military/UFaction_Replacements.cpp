@@ -225,6 +225,31 @@ std::string TFaction::ReplacementMaximaText() const {
     return text;
 }
 
+bool TFaction::HasReplacements(ReplacementList list) const {
+    return CountReplacementEntries(list) > 0;
+}
+
+int TFaction::CountReplacementEntries(ReplacementList list) const {
+    int entries = 0;
+    for (const TReplacementRecord& record : RecordsOf(*this, list))
+        for (int count : record.Slots) entries += count != 0;
+    return entries;
+}
+
+TReplacementEntry TFaction::GetReplacementEntry(int n, ReplacementList list) const {
+    TReplacementEntry entry;
+    for (const TReplacementRecord& record : RecordsOf(*this, list))
+        for (int slot = 0; slot < TReplacementRecord::SlotCount; ++slot)
+            if (record.Slots[slot] != 0 && n-- >= 0) entry = {record.Key, record.Slots[slot], slot};
+    return entry;
+}
+
+TReplacementRecord* TFaction::FindReplacementEntry(std::string_view name, ReplacementList list) {
+    for (TReplacementRecord& record : RecordsOf(*this, list))
+        if (record.Key == name) return &record;
+    return nullptr;
+}
+
 std::vector<TReplacementRecord> TFaction::ListMissingElements(std::string_view tags) const {
     TRecords missing;
     for (const TGroup* group : Groups) {

@@ -508,7 +508,7 @@ public:
     double GetMoveProgress();
     TCounterPos GetMovingPos(int nextUID);
 
-    // --- Special orders, entrenchment and fixed units: forces/groups/UGroup_SpecialOrders.cpp
+    // --- Special orders: forces/groups/UGroup_SpecialOrders.cpp
     bool HasSpecOrder(int order) const;
     bool HasAnySpecOrder() const;
     bool HasMultiDayOrder() const;
@@ -537,9 +537,13 @@ public:
     /// Gives up an ambush without a chance: it marches, or others have joined it who can't hide. True when it had one.
     bool EndVainAmbush();
     int GetSurpriseChance() const;
+
+    // --- Trenches: forces/groups/UGroup_Trenches.cpp
     int GetMaxEntrenchment() const;
     /// Days to the next level.
     int GetEntrenchTime() const;
+
+    // --- Engagement, fixed units and shelter: forces/groups/UGroup_Stance.cpp
     bool IsROEAllowed(int roe) const;
     void ValidateROE();
     bool HasFixedUnit() const;

@@ -24,6 +24,12 @@ inline int ValueByLevel(const TAbiSubU& ability, int perLevel) {
     return ability.Def->GetParam0() + perLevel * (ability.Value - 1);
 }
 
+/// 0 without a commander.
+inline int StrategicRatingOf(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    return commander ? commander->StrategicRating() : 0;
+}
+
 /// DebugName of the force with which the unit went aboard or was lent, by which that keeps a name from a script.
 inline std::string& ForceRecordOf(TUnit& unit) {
     return unit.SpareText1;
@@ -53,7 +59,10 @@ TListGroups ListPartners(const TGroup& group);
 /// Under the chain of command only those who belong to an army wait for each other.
 bool CanKeepStep(const TGroup& group);
 
-// --- Each in its own file: forces/groups/UGroup_Update.cpp, UGroup_Strength.cpp, UGroup_Split.cpp
+// --- Each in its own file: forces/groups/UGroup_Trenches.cpp, UGroup_Update.cpp, UGroup_Strength.cpp, UGroup_Split.cpp
+
+/// Then it can dig deeper trenches.
+bool HasArtillery(const TGroup& group);
 
 /// With other units, or in new weather, the old path may be closed to it.
 void MendPath(TGroup& group);

@@ -1,4 +1,4 @@
-// Special orders: which a group holds and may use, their chances; entrenching, rules of engagement, fixed units.
+// Special orders: which a group holds and may use, and their chances.
 #include "forces/UDelays.h"
 #include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
@@ -35,15 +35,6 @@ constexpr std::array<int, 13> NavalPanel{
 
 bool IsHarsh(int regionUID) {
     return HarshnessOfRegion(regionUID) != Harshness::None;
-}
-
-int StrategicRatingOf(const TGroup& group) {
-    const TSubUnit* commander = group.GetCommander();
-    return commander ? commander->StrategicRating() : 0;
-}
-
-bool HasArtillery(const TGroup& group) {
-    return group.FindElementOfSubTypes({SubType::Artillery}, SkipLoneLeaders::Yes) != nullptr;
 }
 
 /// The days start again unless an order of several days remains, which is the result.
@@ -339,121 +330,4 @@ bool TGroup::EndVainAmbush() {
 
 int TGroup::GetSurpriseChance() const {
     return Clamp(GetSurpriseBonus(*this, SurpriseParam::HelpsSurprise), 0, 100);
-}
-
-// --- Entrenching
-
-int TGroup::GetMaxEntrenchment() const {
-    const int limit = OwnerOf(*this).GetMaxEntrenchLevel();
-    return HasArtillery(*this) ? limit : std::min(limit, cbtMaxEntrenchNotArt);
-}
-
-int TGroup::GetEntrenchTime() const {
-    int days = spoBaseTimeEntrench;
-    if (IsHarsh(StartSubSpace)) days += spoHarshWeatherEntrench;
-    if (GetTerrainType() != Terrain::Clear) days += spoNonClearEntrench;
-
-    bool skilled = false;
-    for (const TAbiSubU* ability : GetGroupAbilities(AbilityKind::Engineering)) {
-        const int timePercent = ability->Def->GetParam(EngineeringParam::EntrenchTime);
-        if (timePercent <= 0) continue;
-        days = Round(days * std::max(25, timePercent - 5 * (ability->Value - 1)) / 100.0);
-        skilled = true;
-    }
-    days *= Entrenchment + 1;
-    if (!skilled && (HasElementMatching("*ConstEngineer*") || HasElementOfFamily(Family::Engineer)))
-        days = std::max(1, days - 5);
-    days += spoStrategicEntrench * StrategicRatingOf(*this);
-
-    const int percent = std::max(0, 100 + OwnerOf(*this).FM_GetFacModValue(Modifier::EntrenchTime));
-    return std::max(1, Round(percent * days / 100.0));
-}
-
-// --- Rules of engagement
-
-bool TGroup::IsROEAllowed(int roe) const {
-    if (Posture == Posture::Passive) return roe == Engagement::Evasive;
-    return roe >= Engagement::Cautious || Posture != Posture::Offensive || IsActivated();
-}
-
-void TGroup::ValidateROE() {
-    using namespace Engagement;
-    if (!IsROEAllowed(GetROE())) SetROE(IsROEAllowed(Normal) ? Normal : IsROEAllowed(Cautious) ? Cautious : Evasive);
-}
-
-// --- Fixed units
-
-bool TGroup::HasFixedUnit() const {
-    return AnyWhere(Units, &TUnit::IsFixed);
-}
-
-bool TGroup::HasFixedUnit(int moveRatioThreshold) const {
-    return HasFixedUnit() || GetLowestMoveRatio() <= moveRatioThreshold;
-}
-
-bool TGroup::AllUnitsFixedOrMarked() const {
-    return AllWhere(Units, &TUnit::IsHeldInPlace);
-}
-
-int TGroup::GetMaxFixed() const {
-    return MaxOver(Units, [](const TUnit& unit) { return std::abs(unit.Fixed); });
-}
-
-bool TGroup::MayEverMarch() const {
-    return GetMaxFixed() < FixedForGood;
-}
-
-bool TGroup::WouldTieDown(const TGroup& joined) const {
-    const TGroup& free = MayEverMarch() ? *this : joined;
-    return MayEverMarch() != joined.MayEverMarch() && !free.IsLeadersOnly();
-}
-
-void TGroup::SetUnitsFixed(int turns) {
-    for (TUnit* unit : Units) unit->Fixed = turns;
-    ClearSpecOrderCache();
-}
-
-void TGroup::Alert() {
-    Sentry = 0;
-    if (!HasFixedUnit()) return;
-    UnfixUnits();
-    ClearUnitMarks();
-    if (TFaction* faction = GetFaction()) faction->Events->MakeSubtype57Event(GetName(), StartSubSpace);
-}
-
-void TGroup::ClearUnitMarks() {
-    for (TUnit* unit : Units) unit->SetElementsMarked(false);
-}
-
-bool TGroup::HasMarkedUnit() const {
-    return AnyWhere(Units, &TUnit::HasMarkedElement);
-}
-
-// --- Sieges and structures
-
-bool TGroup::IsBesieged() const {
-    const TRegion* region = IsSheltered() ? pStartRegion() : nullptr;
-    return region && GameSim->Regions->HasStructures(StartSubSpace) && region->IsContested();
-}
-
-bool TGroup::IsInStructureOrHarbor() const {
-    return IsSheltered() || IsInHarbor();
-}
-
-bool TGroup::CanSeizeEnemyStructures() const {
-    const TRegionCmns& regions = *GameSim->Regions;
-    if (!regions.IsEnemyStructureRegion(FactionUID, StartSubSpace, TRegionCmns::JudgeBy::Owner)) return false;
-    if (Posture == Posture::Passive || IsSupportOnly()) return false;
-    return regions.GetEnemyGroupsNb(GetKind(), FactionUID, Tally::Wholes, UnitMask::InTheField, StartSubSpace) == 0;
-}
-
-bool TGroup::MayIntercept() const {
-    return IsNaval() && !GetLinkingGroup() && HasSpecOrder(SpecialOrder::NavalIntercept) &&
-           CanUseSpecOrder(SpecialOrder::NavalIntercept);
-}
-
-bool TGroup::FindsShelterIn(int regionUID) const {
-    const TRegionCmns& regions = *GameSim->Regions;
-    return regions.GetItem(regionUID).Structures.FindCityScape() &&
-           (ViewOf(*this, regionUID).FindCityScape() || regions.HasPassageRight(OwnerOf(*this), regionUID));
 }
