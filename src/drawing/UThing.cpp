@@ -12,6 +12,10 @@
 
 namespace {
 
+bool IsHitAs(const TSlaveThing& slave, int uid) {
+    return slave.HasEvent && slave.UID == uid;
+}
+
 /// The picture under a text that has a hint comes in widths of so many pixels.
 constexpr int SupportStep = 16, WidestSupport = 320;
 
@@ -233,7 +237,13 @@ TThing* TListThings::FindByUID(int uid, Seek seek) const {
 const TSlaveThing* TListThings::FindSlaveByUID(int uid) const {
     for (const auto& thing : Things)
         for (const TSlaveThing& slave : thing->Slaves)
-            if (slave.HasEvent && slave.UID == uid) return &slave;
+            if (IsHitAs(slave, uid)) return &slave;
+    return nullptr;
+}
+
+const TThing* TListThings::FindOwnerOfSlave(int uid) const {
+    for (const auto& thing : Things)
+        if (std::ranges::any_of(thing->Slaves, [&](auto& slave) { return IsHitAs(slave, uid); })) return thing.get();
     return nullptr;
 }
 

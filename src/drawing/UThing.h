@@ -262,6 +262,8 @@ public:
     TThing* FindByUID(int uid, Seek seek) const;
     /// Among those that the mouse can hit.
     const TSlaveThing* FindSlaveByUID(int uid) const;
+    /// The thing to which that one belongs.
+    const TThing* FindOwnerOfSlave(int uid) const;
     /// By level, then UID; things that are equal keep their order. The last one lies on top.
     void Sort();
 

@@ -346,8 +346,10 @@ void TDataParser::OnThingMouseUp() {
         LogMsg({"TDataParser.OnThingMouseUp", "dropped TThing is not a GME or a FEE"}, Error);
         return;
     }
-    // Nothing where a panel has a button.
-    const TThing* target = Shown->FindByUID(Screen.Mouse.ClickedUID, TListThings::Seek::All);
+    // Nothing where a panel has a button. All but the first of a town's works are parts of its picture.
+    const int place = Screen.Mouse.ClickedUID;
+    const TThing* target = Shown->FindByUID(place, TListThings::Seek::All);
+    if (!target) target = dynamic_cast<const TGameElt*>(Shown->FindOwnerOfSlave(place));
     const bool isPlace = target && TakesDrop(*target, *elt), taken = isPlace && DropGameObject(*elt, *target);
     if (!isPlace) ExplainWhereToDrop(*elt, target);
     if (!StickDrop || taken) drag.EltUID = NoUID;

@@ -95,6 +95,30 @@ TEST_F(DataParser, ARightClickLetsGoOfWhatIsCarriedAndOrdersNothing) {
     EXPECT_FALSE(Army.IsMoving());
 }
 
+TEST_F(DataParser, AForceIsAlsoDroppedOnWhatIsPartOfATownsPicture) {
+    constexpr int town = 1, depot = 2;
+    Own("CDV", Rgn("Lockspan"));
+    RenderInfos.ScreenWidth = RenderInfos.ScreenHeight = 1000;
+    Move(500, 500);
+    Parser.OnMouseDown(Army.UID, MouseButton::Left);
+    Move(500, 511);
+    TListThings land;
+    AddGameElt(land, {.UID = Army.UID,
+                      .FrontEndUID = 1,
+                      .Subspace = Army.StartSubSpace,
+                      .EltType = EltType::Group,
+                      .Parent = Nation("CDV").UID,
+                      .Pickable = true});
+    AddGameElt(
+        land,
+        {.UID = town, .FrontEndUID = 1, .Subspace = Rgn("Lockspan"), .EltType = EltType::Structure, .Pickable = true})
+        .AddImage(NoPicture, 0, 0, {.HasEvent = true, .UID = depot});
+    Parser.Shown = &land;
+    Screen.Mouse.HoveredRegion = Rgn("Lockspan");
+    Parser.OnMouseUp(depot, MouseButton::Left);
+    EXPECT_EQ(Army.EndSubSpace, Rgn("Lockspan")) << Screen.Status.Text;
+}
+
 TEST_F(DataParser, TwoClicksWithinHalfASecondAreADoubleClick) {
     for (const auto& [pause, isDouble] : {std::pair(500, true), {501, false}}) {
         Screen.Mouse.DoubleClickedUID = NoUID;
