@@ -410,7 +410,7 @@ TEST_F(ForcesOnMap, AnArmyIsToldThatTheEnemysShipsHaveClosedTheStraitOnItsWay) {
     EXPECT_THAT(GetHintOf(army), testing::HasSubstr("Gatehorn: no way through"));
 }
 
-TEST_F(ForcesOnMap, AForceWithRecruitsTellsWhenTheyAreReady) {
+TEST_F(ForcesOnMap, AForceWithRecruitsTellsWhenTheyAreReadyAndWhereItGoesThen) {
     TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade"});
     ASSERT_TRUE(SendTo(army, Rgn("Ferrygate")));
     army.GetUnit(1)->SetElementsMarked(true);
@@ -418,7 +418,8 @@ TEST_F(ForcesOnMap, AForceWithRecruitsTellsWhenTheyAreReady) {
     army.Update(UpdateLevel::Full);
     const std::string hint = GetHintOf(army);
     EXPECT_THAT(hint, testing::HasSubstr("In training, free to move"));
-    EXPECT_THAT(hint, testing::Not(testing::HasSubstr("Ferrygate"))) << "it stays until then";
+    EXPECT_THAT(hint, testing::HasSubstr("Will go on to Ferrygate"));
+    EXPECT_THAT(hint, testing::Not(testing::HasSubstr("In Ferrygate"))) << "it stays until then";
 }
 
 TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {

@@ -21,6 +21,7 @@
 #include "presentation/parts/UUnitTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
+#include "world/map/URegionDefs.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -177,6 +178,8 @@ private:
         if (&Owner != &Player) return;
         if (const std::string month = TellEndOfTraining(Group); !month.empty())
             hint.Add("hourglass", FormatLocal(GetLocalString("strFactInTraining"), {Emphasize(month)}));
+        if (const int goal = Group.DelayedMoveTarget; goal > 0)
+            hint.Add("walker", FormatLocal(GetLocalString("strFactGoesOn"), {RegionDefs.Get(goal)->Name}));
         AddStoresTo(hint);
         WarnOfWear(hint, Group, Group);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0)
