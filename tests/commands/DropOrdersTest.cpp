@@ -710,6 +710,12 @@ TEST_F(DropOrders, WhoJoinsAnotherReadsWhatHeGivesUp) {
     EXPECT_TRUE(column.HasSpecOrder(SpecialOrder::BuildDepot));
     Drop(Counter(column), Millbend, &Counter(guard));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("Given up for that: depot, trenches."));
+    TGroup& recruits = Raise("CDV", Millbend, {"LineBrigade"});
+    Train(recruits);
+    recruits.Entrenchment = 2;
+    Drop(Counter(recruits), Millbend, &Counter(guard));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("still in training"));
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("trenches"))) << "recruits have dug none";
 }
 
 TEST_F(DropOrders, ACorpsReadsWhenItLeavesItsArmy) {

@@ -43,14 +43,16 @@ Lines ListWorksGivenUp(const TGroup& joining, const TGroup& force) {
 }
 
 /// Of two forces that become one, only the second keeps its works, its trenches, and the place where it is to gather.
-/// The works of a part that was split off before are left to the others. Recruits end its march.
+/// The works of a part that was split off before are left to the others. Recruits end its march, and have dug no
+/// trenches.
 Lines ListGivenUp(const TGroupDrop& drop) {
     const TGroup &joining = *drop.Group, &force = *drop.Target;
     Lines works = drop.Source ? Lines() : ListWorksGivenUp(joining, force);
     if (force.IsMoving() && joining.HasMarkedUnit())
         for (const int order : OrdersOfMarch)
             if (force.HasSpecOrder(order)) works.push_back(NameOrder(order));
-    if (joining.IsLand() && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
+    const bool isInTraining = AllWhere(joining.Units, &TUnit::HasMarkedElement);
+    if (joining.IsLand() && !isInTraining && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
         works.push_back(GetLocalString("strTrenchesAsWork"));
     if (const int place = joining.DelayedMoveTarget; place > 0 && place != force.DelayedMoveTarget)
         works.push_back(FormatLocal(GetLocalString("strGatheringAsWork"), {RegionDefs.Get(place)->Name}));
