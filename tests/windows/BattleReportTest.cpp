@@ -260,6 +260,10 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Screenshot("battle-captured");
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftCourse"), testing::StartsWith("Elements captured: 3 of "));
     EXPECT_THAT(Get<TZekLabel>("GUIAdvBattleReport.lbLeftTOE").GetShownLines().front(), testing::EndsWith("1"));
+    p.Click("GUIAdvBattleReport.btnSwitch");
+    p.WaitFor("GUIBattleSummary.imgLeftFlag");
+    p.Screenshot("battle-summary-of-large-army");
+    EXPECT_EQ(Get<TZekLabel>("GUIBattleSummary.lbLeftTOE").GetShownLines().size(), 1) << "what told stands below it";
 
     // A damaged report shows nothing, and harms nobody.
     AllowLog("TBattleSummary.UnSerialize");
