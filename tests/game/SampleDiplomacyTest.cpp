@@ -175,6 +175,8 @@ TEST_F(SampleDiplomacy, APeaceNamesOnlyWhatItsWindowLetsAPlayerChoose) {
         {"a sum for a year", "DictatePeace", 40, "*AskReparations*1&1*AskReparations*", true},
         {"and another behind it", "DictatePeace", 40,
          "*AskReparations*1&1*AskReparations**AskReparations*9&3*AskReparations*", false},
+        {"all that they had before they built", "DictatePeace", 40,
+         Concat("*AskReparations*", Nation("MRV").GetWealth() + 1, "&1*AskReparations*"), true},
         {"an army for the war", "SueForPeace", -40, "*SelfDemobilize*90&90*SelfDemobilize*", true},
         {"ten armies", "SueForPeace", -40, "*SelfDemobilize*900&0*SelfDemobilize*", false},
         {"more than there is", "SueForPeace", -40, "*GiveReparations*100000&3*GiveReparations*", false},

@@ -6,6 +6,7 @@
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
+#include "foundation/maths/UNumbers.h"
 #include "host/UHost.h"
 #include "world/map/URegionDefs.h"
 
@@ -71,12 +72,14 @@ bool HasStrayTerms(const TDiploObject& request) {
     return !rest.Terms.empty();
 }
 
-/// The sliders go no further.
+/// The sliders go no further. But the other side may be a little poorer by now, for what it has begun to build.
 bool HasFairSums(const TDiploObject& request) {
+    constexpr int builtSince = 10; // percent
     const TReparations sum = request.GetReparations();
     const TDemobilization cuts = request.GetDemobilization();
+    const int wealth = request.GetToFaction()->GetWealth();
     const auto isWithin = [](int value, int most) { return value >= 0 && value <= most; };
-    return isWithin(sum.Amount, request.GetToFaction()->GetWealth()) &&
+    return isWithin(sum.Amount, ApplyPercent(wealth, builtSince) + 1) &&
            isWithin(sum.Payments, MostReparationPayments(*request.GetDefinition())) &&
            isWithin(cuts.First, MostDisarmament) && isWithin(cuts.Second, MostDisarmament);
 }
