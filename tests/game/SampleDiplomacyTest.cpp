@@ -96,6 +96,13 @@ TEST_F(SampleDiplomacy, APleaForPeaceIsVoidOnceTheLandThatItCedesIsWonBack) {
     EXPECT_TRUE(plea.HasWarTurned());
     GameSim->Regions->TransfertStruc(Cdv(), Rgn("Redferry"), {});
     EXPECT_FALSE(plea.HasWarTurned());
+
+    TDiploObject release = plea; // the land of a nation that is set free is lost with it
+    release.Terms.clear();
+    release.AddFreeNationsTerm(TermSide::Give, std::array{Cdv().UID});
+    EXPECT_EQ(release.CountLandLost(), 1);
+    GameSim->Regions->TransfertStruc(Nation("MRV"), Cdv().GetCapitalRegion()->UID, {});
+    EXPECT_EQ(release.CountLandLost(), 0);
 }
 
 TEST_F(SampleDiplomacy, ADictatedPeaceIsVoidWhenTheScoreNoLongerCoversItsTerms) {

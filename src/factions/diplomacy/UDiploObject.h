@@ -27,7 +27,7 @@ struct TDiploObjectStruc {
     int CrisisItem = 0;   ///< 0: the crisis itself
     int Staked = 0;       ///< the victory points that each side of a crisis has paid for it; 0 in games from before
     int RefusedOffer = 0; ///< of a war: what the best refused plea was worth; negative when the first party had made it
-    int LandLost = 0;     ///< of a plea: how many of the regions that it cedes had been taken when it was sent
+    int LandLost = 0;     ///< of a plea: what CountLandLost was when it was sent
     std::string Participants; ///< joined by "&": the tags of a crisis's third parties, or the cards of a plan
     std::string CrisisRounds;
     std::string Terms;
@@ -133,7 +133,8 @@ public:
     /// A plea for peace that hardly adds to what has been refused already is nothing new.
     bool OffersMore() const;
     void NoteRefusal() const;
-    /// Of the regions that its sender cedes, those that he doesn't hold.
+    /// Of the regions that its sender cedes, with the capitals of colonies and freed nations, those that he doesn't
+    /// hold.
     int CountLandLost() const;
     /// The war goes on while a peace waits for its answer. Only a winner can demand, and only a loser pays or disarms.
     /// Land that a loser offered would not be handed over once he is the winner or has won it back, nor what a winner

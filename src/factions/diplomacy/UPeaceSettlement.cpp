@@ -343,11 +343,15 @@ void TDiploObject::NoteRefusal() const {
 }
 
 int TDiploObject::CountLandLost() const {
-    if (FindSide(*this, Term::Claims) != TermSide::Give) return 0;
+    if (!Has(DiploTrait::PeaceLoseProp)) return 0;
+    std::vector<int> land = GetClaims();
+    for (const int area : GetColonies())
+        if (const TColonialArea* colony = GameSim->Colonies->FindArea(area)) land.push_back(colony->CapitalUID);
+    for (const int nation : GetFreeNations()) land.push_back(KeyRegionOf(GameSim->Factions->GetFactionByUID(nation)));
     const auto isLost = [&](int region) {
         return RegionDefs.IsRegion(region) && GameSim->Regions->GetOwner(region) != GetFromFaction();
     };
-    return int(std::ranges::count_if(GetClaims(), isLost));
+    return int(std::ranges::count_if(land, isLost));
 }
 
 bool TDiploObject::HasWarTurned() const {
