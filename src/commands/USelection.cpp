@@ -327,7 +327,7 @@ void SetSelGroup(TGroup* group) {
         HoldToolTips(); // its panel shows
         GiveUpRegionPick();
         selection.Group = group;
-        if (group) selection.LastGroupUID = group->UID;
+        if (group && IsPlayer(group->FactionUID)) selection.LastGroupUID = group->UID;
         selection.Units.clear();
         selection.DetailUnit = nullptr;
         selection.DetailElementIndex = -1;
