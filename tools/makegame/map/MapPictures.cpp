@@ -294,7 +294,7 @@ std::vector<int> AllLandOf(const TMapPlan& plan, const TMapPlan::TArea& area) {
 
 /// The names of the theatres, in large quiet letters on the sea above their lands, where there is room.
 void NameTheatres(paint::TPen& pen, const TMapPlan& plan, const std::vector<TShape>& regions) {
-    constexpr int theatre = 1, halfName = 50, aboveCoast = 12, belowFrame = 24;
+    constexpr int theatre = 1, halfName = 50, aboveCoast = 12, belowFrame = 16;
     const paint::TColour quietInk = paint::Rgb(0x3B3830); // solid, as some pages lay the names on a map that has them
     for (const TMapPlan::TArea& area : plan.Areas) {
         std::vector<TPictureArea> boxes;
