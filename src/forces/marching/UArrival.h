@@ -3,7 +3,6 @@
 
 #include <vector>
 
-class TFaction;
 class TGroup;
 class TRegion;
 class TUnit;

@@ -4,6 +4,7 @@
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/UGuard.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
