@@ -2,7 +2,6 @@
 #include "commands/UPanelSlots.h"
 
 #include "commands/UScreen.h"
-#include "foundation/lists/UListQueries.h"
 #include "foundation/lists/UUIDs.h"
 
 #include <map>

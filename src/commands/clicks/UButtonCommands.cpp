@@ -1,10 +1,7 @@
 // What each button does, and how it looks.
 #include "commands/clicks/UButtonCommands.h"
 
-#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
-#include "commands/UMapForces.h"
-#include "commands/UNotice.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/clicks/UDialogs.h"

@@ -1,7 +1,7 @@
 // The question before the program ends.
 #include "windows/menus/UGUIQuitDialog.h"
-#include "commands/clicks/UDialogs.h"
 
+#include "commands/clicks/UDialogs.h"
 #include "commands/game/UTurnCommands.h"
 
 void TGUIQuitDialog::Init() {
