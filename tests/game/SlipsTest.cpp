@@ -25,9 +25,9 @@ const TSpoilt Sources[] = {
      "Color = 300|0|0|255\n"
      "Secondary Color = 1|2|3\n"
      "IsMajor = yes\n"
-     "StateEthnic = $ethMartian\n",
+     "StateEthnic = $ethMártian\n",
      {"nothing reads the key Nmae", "Kind is 0 to 3, and not \"7\"", "Color is a colour", "Secondary Color is a colour",
-      "IsMajor is 1 for yes or 0 for no, and not \"yes\"", "unknown alias $ethMartian"}},
+      "IsMajor is 1 for yes or 0 for no, and not \"yes\"", "unknown alias $ethMártian"}},
     {"lists/Factions.txt",
      "",
      "== SLB : ORM\n"
@@ -351,6 +351,7 @@ const TSpoilt Sources[] = {
      "GenTextMsg = strTutorialNme|1|NULL|NULL|NULL\n"
      "SelectRegion = $rgnNowhere\n"
      "SelectRegion = $rgnMill-bend\n"
+     "SelectRegion = $rgnLong River\n"
      "SetActorPool = $actChoice|SubTipe|X\n"
      "SetActorPool = $actChoice|SubType|Slip|Title|$strSlipTitle|MsgString|$strSlipQuestion\n"
      "SetFacDisplayColors = colTomato|colTomatoe|colTomato\n"
@@ -400,6 +401,7 @@ const TSpoilt Sources[] = {
       "no text has the key strTutorialNme",
       "unknown alias $rgnNowhere",
       "write $rgnMillbend, as an alias has only digits and letters without accents",
+      "write $rgnLongRiver",
       "no text has the key strSlipTitle",
       "no text has the key strSlipQuestion",
       "no alias is called colTomatoe (perhaps colTomato)",

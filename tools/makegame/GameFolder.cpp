@@ -81,14 +81,15 @@ void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
         const std::string_view rest = std::string_view(text).substr(at + 1);
         const std::string name = AliasNameAt(rest, end);
         if (AliasNames.Has(name)) continue;
-        std::string plain(rest.substr(0, rest.find_first_of("|; ")));
+        std::string plain(rest.substr(0, rest.find_first_of("|;")));
         const bool isPlain = std::erase_if(plain, [](char letter) { return !IsNameChar(letter); }) == 0;
-        unknown += (unknown.empty() ? "" : "\n") + line.Place.Text() +
-                   (IsKeyOfText(name) ? ": no text has the key " : ": unknown alias $") + name +
-                   (!isPlain && AliasNames.Has(plain)
-                        ? "; write $" + plain + ", as an alias has only digits and letters without accents"
-                    : IsName(name) ? Perhaps(name, AliasNames.Names())
-                                   : " (end an alias with \"|\")");
+        const std::string complaint = IsKeyOfText(name) ? "no text has the key " : "unknown alias $",
+                          advice =
+                              !isPlain && AliasNames.Has(plain)
+                                  ? "; write $" + plain + ", as an alias has only digits and letters without accents"
+                              : name.find(' ') == name.npos ? Perhaps(name, AliasNames.Names())
+                                                            : " (end an alias with \"|\")";
+        unknown += std::string(unknown.empty() ? "" : "\n") + TSlip(line.Place, complaint + name + advice).what();
     }
     if (!unknown.empty()) throw TSlip(unknown);
 }

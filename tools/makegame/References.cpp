@@ -3,8 +3,6 @@
 #include "makegame/GameFolder.h"
 #include "makegame/Nearest.h"
 
-#include "platform/CodePage.h"
-
 #include <algorithm>
 
 namespace makegame {
@@ -141,7 +139,7 @@ private:
     /// All are told at once: a new model alone lacks half a dozen pictures. Inherited lines are told once.
     void Need(bool isThere, const std::string& complaint, const TPlace& place) {
         if (isThere || !Told.insert(complaint).second) return;
-        Missing += (Missing.empty() ? "" : "\n") + place.Text() + ": " + platform::WesternToUtf8(complaint);
+        Missing += std::string(Missing.empty() ? "" : "\n") + TSlip(place, complaint).what();
     }
 
     const TGameFolder& Game;
