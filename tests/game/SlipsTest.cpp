@@ -680,6 +680,7 @@ const TSpoilt Doubts[] = {
      "Appliance = UNIT\n",
      "Appliance = UNITS\n",
      {"is \"Appliance = UNITS\" meant? (perhaps UNIT)"}},
+    {"lists/Models.txt", "", "TemplateUID = $mdlMrvMilitia\n", {}}, // whose number is far above that of the others
     {"lists/Agendas.txt", "Kind = 3\n", "Kind = 4\n", {"all others have a number of their own"}},
     {"lists/FactionModifiers.txt",
      "Modifier3 = $modMaxTariffTax",

@@ -278,7 +278,7 @@ void NoteCount(const std::string& path, int index, std::string_view line) {
         Reading.Sources->PlaceOf(path, index), count);
 }
 
-void CheckLine(const std::string& path, int index, std::string_view line,
+void CheckLine(const std::string& path, int index, std::string_view line, std::string_view written,
                const std::map<std::string, ValueWanted>& keysRead) {
     const std::string_view key = TFileParser::KeyOfLine(line),
                            value = Trim(TextBefore(TFileParser::ValueOfLine(line), "//"));
@@ -294,7 +294,8 @@ void CheckLine(const std::string& path, int index, std::string_view line,
     if (const std::string expected = ExpectationOf(path, key, value, wanted); !expected.empty()) {
         Reading.Sources->NoteSpoilt(path);
         Tell(place, Concat(key, " is ", expected, ", and not \"", value, "\""));
-    } else if (const int number = StrToIntDef(value, NotANumber); wanted == ValueWanted::Number)
+    } else if (const int number = StrToIntDef(value, NotANumber);
+               wanted == ValueWanted::Number && !ContainsStr(written, "$")) // that of an alias says nothing
         Reading.Numbers[Concat(ExtractFileDir(path), ' ', key)].emplace(place, number);
     if (Contains(KeysOfTexts, key)) NoteLength(Concat(ExtractFileDir(path), ' ', key), place, value);
     if (key == "Attributes" || key == "ElectionAttributes")
@@ -330,9 +331,9 @@ void CheckLines() {
         if (Contains(OwnOptions, ShownPath(path)) || path.ends_with(".csv")) continue;
         const DataFile file(path); // with its aliases replaced
         const Lines& lines = file.GetLines();
-        for (int line = 0; line < CountOf(lines); ++line) CheckLine(path, line, lines[line], keysRead);
-        if (!ContainsStr(path, "GameData")) continue;
         const Lines written = ReadLines(path).value_or(Lines{});
+        for (int line = 0; line < CountOf(lines); ++line) CheckLine(path, line, lines[line], written[line], keysRead);
+        if (!ContainsStr(path, "GameData")) continue;
         for (int line = 0; line < CountOf(written); ++line) NoteCount(path, line, written[line]);
         CheckWhole(path, file);
     }
