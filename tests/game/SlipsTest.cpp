@@ -429,8 +429,11 @@ const TSpoilt Sources[] = {
     {"files/GameData/TradeAreas.ini",
      "$areaIsles|$rgnEasternSound|",
      "$areaIsles|$rgnEasternSound ",
-     {"expected an area and its regions, as in $area"}},
-    {"files/GameData/ColonialAreas.ini", "$areaDryCoast|$rgnPearlmouth", "$areaDryCoast", {"expected an area and its"}},
+     {"expected an area and its seas"}},
+    {"files/GameData/ColonialAreas.ini",
+     "$areaDryCoast|$rgnPearlmouth",
+     "$areaDryCoast",
+     {"expected an area and its capital"}},
     {"files/GameData/TradeArea.ini", "", "", {"nothing reads this file (perhaps GameData/TradeAreas.ini)"}},
     {"files/GameData/Wide.ini", "", {"$\0a\0r\0", 6}, {"this is no text in UTF-8"}},
 };

@@ -409,7 +409,8 @@ void CheckAreas(const TSources& sources, const std::string& path, bool areMarket
         }
         if (!isSound)
             Tell(sources.PlaceOf(path, line),
-                 "expected an area and its regions, as in $areaMainland|$rgnEastWater|$rgnWestWater");
+                 areMarkets ? "expected an area and its seas, as in $areaMainland|$rgnEastWater|$rgnWestWater"
+                            : "expected an area and its capital, as in $areaMainland|$rgnKelder");
     }
 }
 
