@@ -442,13 +442,20 @@ TEST_F(Army, CorpsNextDoorTakeBackATownThatTheEnemyHardlyHolds) {
 TEST_F(Army, AGuardBeatsWhoeverThreatensItsTownUnlessThereAreOthers) {
     TGroup& guard = Force("Ironcrest", 5);
     Us.Victory.Objectives.SetValue(Rgn("Ironcrest"), 1);
-    for (const std::string_view enemy : {"Ferrygate", "Millbend"}) {
-        Raise("MRV", Rgn(enemy), {"MrvLineBrigade"});
+    struct TCase {
+        std::string_view Nation, Unit, Region;
+        bool IsBeaten;
+    };
+    for (const auto& [nation, unit, region, isBeaten] : {TCase{"MRV", "MrvLineBrigade", "Ferrygate", true},
+                                                         {"MRV", "MrvLineBrigade", "Millbend", false},
+                                                         {"CDV", "LineBrigade", "Ferrygate", false}}) {
+        SCOPED_TRACE(Concat(nation, " comes to ", region));
+        Raise(nation, Rgn(region), {unit});
         GameSim->Regions->GetItem(Rgn("Ferrygate")).Owner = &Nation("MRV");
         guard.ClearAgendas();
         Survey();
         ASSERT_TRUE(Engine.TakeTownsNextDoor(Us));
-        EXPECT_EQ(TargetOf(guard, Goal::Attack) == Rgn("Ferrygate"), enemy == "Ferrygate");
+        EXPECT_EQ(TargetOf(guard, Goal::Attack) == Rgn("Ferrygate"), isBeaten);
     }
 }
 

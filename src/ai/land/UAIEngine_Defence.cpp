@@ -149,7 +149,8 @@ void TakeTown(AI& engine, TFaction& faction, const TRegion& town) {
     TListGroups neighbours;
     for (TGroup* group : faction.Groups)
         if (IsAvailable(*group, LockLevel::Normal) && group->CountLineUnits() > 0 &&
-            RegionDefs.RegionAreLinked(group->StartSubSpace, town.UID) && !IsGuard(engine, faction, *group, holders) &&
+            RegionDefs.RegionAreLinked(group->StartSubSpace, town.UID) &&
+            !IsGuard(engine, faction, *group, AI::CountFreeEnemies(town)) &&
             engine.GetPathCost(*group, town.UID) <= DaysPerTurn)
             neighbours.push_back(group);
     std::ranges::stable_sort(neighbours, std::greater(), [](const TGroup* group) { return group->GetStrength(); });
