@@ -160,10 +160,26 @@ TEST_F(Army, WhoeverHoldsTheEnemyNextDoorIsNotCalledBackToTheCapital) {
     }
 }
 
+TEST_F(Army, ACapitalKeepsAGuardWhenThoseLeaveWhoHeldTheEnemyNextDoor) {
+    TGroup &army = Force("Crownharbour", 4), &besiegers = Force("Grainheart", 2);
+    for (const bool isLeft : {false, true}) {
+        Survey();
+        View("Grainheart").AI.AIOppPower = besiegers.GetStrength();
+        for (TGroup* group : {&army, &besiegers}) group->ClearAgendas();
+        Order(army, Goal::Concentrate, "Oakmantle");
+        Order(besiegers, Goal::Concentrate, isLeft ? "Millbend" : "Grainheart");
+        ASSERT_TRUE(Engine.ApplyAgenda(Us));
+        EXPECT_EQ(AnyWhere(Us.Groups, [](const TGroup& group) { return group.EndSubSpace == Rgn("Crownharbour"); }),
+                  isLeft);
+    }
+}
+
 TEST_F(Army, GuardsAwaitAFarStrongerNeighbourWithinTheirWalls) {
-    TGroup& guard = Force("Crownharbour", 2);
+    TGroup &guard = Force("Crownharbour", 2), &raiders = Force("Crownharbour", 4);
     for (const bool isStronger : {false, true}) {
         Survey();
+        Order(raiders, Goal::ReconRaid, "Oakmantle");
+        ASSERT_TRUE(SendTo(raiders, Rgn("Oakmantle")));
         View("Grainheart").AI.AIOppPower = (isStronger ? 3 : 1) * guard.GetStrength();
         ASSERT_TRUE(Engine.ReviewMarches(Us));
         EXPECT_EQ(guard.IsSheltered(), isStronger);

@@ -18,6 +18,14 @@ const TGroup& GuideOf(const TFaction& faction, const TGroup& group) {
     return unit && unit->GetParentGroup() ? *unit->GetParentGroup() : group;
 }
 
+/// Of the nation and its allies, without those of its own who march away.
+int GetStayingPower(const TRegion& region) {
+    const int leaving = SumOver(region.Groups, [](const TGroup& group) {
+        return group.IsLand() && group.IsMoving() ? group.GetStrength() : 0;
+    });
+    return std::max(0, region.AI.AIOwnPower - leaving);
+}
+
 class TReview {
 public:
     TReview(AI& engine, TFaction& faction) : Engine(engine), Faction(faction) {}
@@ -238,7 +246,7 @@ private:
         for (TGroup* group : Faction.Groups) {
             const TRegion& home = HomeOf(*group);
             if (IsTroops(*group) && !group->IsMoving() && AI::IsPrize(Faction, home) && home.FindCityScape() &&
-                AI::IsLostBattle(DangerTo(home), home.AI.AIOwnPower))
+                AI::IsLostBattle(DangerTo(home), GetStayingPower(home)))
                 BreakOff(*group);
         }
     }
@@ -287,7 +295,7 @@ bool TAIEngine::IsLostBattle(int enemies, int own) {
 }
 
 int TAIEngine::CountFreeEnemies(const TRegion& region) {
-    return std::max(0, region.AI.AIOppPower - region.AI.AIOwnPower);
+    return std::max(0, region.AI.AIOppPower - GetStayingPower(region));
 }
 
 int TAIEngine::GetDangerTo(const TFaction& faction, int regionUID) const {
