@@ -346,10 +346,10 @@ void TDataParser::OnThingMouseUp() {
         LogMsg({"TDataParser.OnThingMouseUp", "dropped TThing is not a GME or a FEE"}, Error);
         return;
     }
-    // Nothing where a panel has a button. All but the first of a town's works are parts of its picture.
+    // Nothing where a panel has a button. On the map all but the first of a town's works are parts of its picture.
     const int place = Screen.Mouse.ClickedUID;
     const TThing* target = Shown->FindByUID(place, TListThings::Seek::All);
-    if (!target) target = dynamic_cast<const TGameElt*>(Shown->FindOwnerOfSlave(place));
+    if (!target && Screen.Mouse.HoveredRegion != NoUID) target = Shown->FindOwnerOfSlave(place);
     const bool isPlace = target && TakesDrop(*target, *elt), taken = isPlace && DropGameObject(*elt, *target);
     if (!isPlace) ExplainWhereToDrop(*elt, target);
     if (!StickDrop || taken) drag.EltUID = NoUID;

@@ -99,9 +99,6 @@ TEST_F(DataParser, AForceIsAlsoDroppedOnWhatIsPartOfATownsPicture) {
     constexpr int town = 1, depot = 2;
     Own("CDV", Rgn("Lockspan"));
     RenderInfos.ScreenWidth = RenderInfos.ScreenHeight = 1000;
-    Move(500, 500);
-    Parser.OnMouseDown(Army.UID, MouseButton::Left);
-    Move(500, 511);
     TListThings land;
     AddGameElt(land, {.UID = Army.UID,
                       .FrontEndUID = 1,
@@ -114,9 +111,15 @@ TEST_F(DataParser, AForceIsAlsoDroppedOnWhatIsPartOfATownsPicture) {
         {.UID = town, .FrontEndUID = 1, .Subspace = Rgn("Lockspan"), .EltType = EltType::Structure, .Pickable = true})
         .AddImage(NoPicture, 0, 0, {.HasEvent = true, .UID = depot});
     Parser.Shown = &land;
-    Screen.Mouse.HoveredRegion = Rgn("Lockspan");
-    Parser.OnMouseUp(depot, MouseButton::Left);
-    EXPECT_EQ(Army.EndSubSpace, Rgn("Lockspan")) << Screen.Status.Text;
+    for (const int region : {NoUID, Rgn("Lockspan")}) {
+        Move(500, 500);
+        Parser.OnMouseDown(Army.UID, MouseButton::Left);
+        Move(500, 511);
+        Screen.Mouse.HoveredRegion = region;
+        Parser.OnMouseUp(depot, MouseButton::Left);
+        EXPECT_EQ(Screen.Status.Text, region == NoUID ? strDropOnMapOnly : "") << "a card in a panel has parts too";
+    }
+    EXPECT_EQ(Army.EndSubSpace, Rgn("Lockspan"));
 }
 
 TEST_F(DataParser, TwoClicksWithinHalfASecondAreADoubleClick) {
