@@ -76,6 +76,7 @@ void BoundValues(TGroup& g) {
     g.Entrenchment = std::clamp(g.Entrenchment, 0, DeepestTrenches);
     BoundNumbers({&g.SpecOrderDays, &g.AttritionLosses, &g.HideMod, &g.CbtToHitCoeff, &g.CbtRetPercCoeff});
     if (g.MaxUnits < 1) g.MaxUnits = -1;
+    if (!RegionDefs.IsRegion(g.DelayedMoveTarget)) g.DelayedMoveTarget = NoUID;
 }
 
 bool AreApart(int fromUID, int toUID) {

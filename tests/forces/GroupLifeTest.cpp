@@ -76,7 +76,7 @@ TEST_F(GroupLife, TheBlockKeepsItsFormat) {
         BlockLines(
             Concat("{Group};2000001;-1;50001;7;-1;", faction,
                    ";107;108;50001;8;111;112;113;114;115;116;2;6;1;3;121;122;123;0;1;3;127;1;129;130;131;132;133;"
-                   "134;135;Name;Seed;7|8|;7|13|;Note;NULL;Custom;#Kind#0#Kind#;Debug;Spare"),
+                   "14;135;Name;Seed;7|8|;7|13|;Note;NULL;Custom;#Kind#0#Kind#;Debug;Spare"),
             0) +
         BlockLines(Concat("{Unit};2000002;1;0;7;1;2000001;", faction,
                           ";208;1;0;8;212;213;214;215;216;217;218;219;220;221;222;"
@@ -90,7 +90,7 @@ TEST_F(GroupLife, TheBlockKeepsItsFormat) {
     const auto group = TGroup::CreateFromBlock(TTextLines(block));
     ASSERT_TRUE(group);
     EXPECT_EQ(BlockOf(*group), block);
-    EXPECT_EQ(std::tuple(group->EndX, group->InterceptUnitUID, group->DelayedMoveTarget), std::tuple(115, 123, 134));
+    EXPECT_EQ(std::tuple(group->EndX, group->InterceptUnitUID, group->DelayedMoveTarget), std::tuple(115, 123, 14));
     EXPECT_EQ(group->Path, (TIntList{7, 8}));
     const TUnit& unit = *group->GetUnit(0);
     EXPECT_EQ(std::tuple(unit.Fixed, unit.RedeployRegion, unit.LeaderTitle), std::tuple(213, 216, "Title"));

@@ -161,6 +161,11 @@ TEST_F(DamagedFiles, TrenchesAreNoDeeperThanAnyGunCanProfitFrom) {
     EXPECT_EQ(Army().Entrenchment, 100);
 }
 
+TEST_F(DamagedFiles, NobodyGathersOffTheMap) {
+    ASSERT_TRUE(GameSim->UnSerialize(TTextLines(Damaged(HostFile, {"", "Group", 34, "9999"}))));
+    EXPECT_EQ(Army().DelayedMoveTarget, NoUID) << "its hint names the place";
+}
+
 namespace {
 
 /// One byte, number or stretch is wrong, missing or there twice, or the end is missing.

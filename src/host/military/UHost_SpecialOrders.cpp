@@ -201,7 +201,7 @@ void SendToGatheringPlace(TGroup& group) {
     TFaction& faction = FactionOf(group);
     const int enemies = GameSim->Regions->CountGroups(AnyKind, &faction, Tally::Wholes, 0, WallSide::Any,
                                                       Relation::Enemy, group.StartSubSpace);
-    if (!RegionDefs.IsRegion(target) || target == group.StartSubSpace) return; // a retreat may have led there
+    if (target == group.StartSubSpace) return; // a retreat may have led there
     const bool leaves = enemies == 0 && FindWay(group, target);
     if (leaves) {
         group.SetDestination(target);
