@@ -194,6 +194,15 @@ TEST_F(DropOrders, RecruitsEndTheMarchOfAGarrisonWhoseGoalBecomesItsGatheringPla
     EXPECT_EQ(army.DelayedMoveTarget, NoUID) << "it goes elsewhere now";
 }
 
+TEST_F(DropOrders, AnArmyThatWaitedWithItsOrderInAnOlderGameStillGoesOn) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade"});
+    Drop(Counter(army), Lockspan);
+    army.GetUnit(1)->SetElementsMarked(true);
+    ReviewOrders();
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(army.DelayedMoveTarget, Lockspan);
+}
+
 TEST_F(DropOrders, RecruitsKeepNobodyFromThoseWithWhomHeTravels) {
     const int port = Rgn("Crownharbour"), waters = Rgn("WesternShore");
     for (const int region : {Millbend, Lockspan, port}) Own("CDV", region);

@@ -40,6 +40,10 @@ void Warn(const Lines& warnings) {
 /// False when the group has gone aboard its carrier.
 bool ReviewMove(TGroup& group) {
     if (!group.IsMoving()) return true;
+    if (group.HasMarkedUnit()) { // by a script, or in an older game, where it waited with its order
+        group.Update(UpdateLevel::Full);
+        return !IsGone(group);
+    }
     group.CalcPathCosts();
     const std::vector<int>& days = group.Move.PathCosts;
     if (days.empty() || days.back() < Impassable) return true;
