@@ -228,6 +228,19 @@ TEST_F(DropOrders, RecruitsKeepNobodyFromThoseWithWhomHeTravels) {
     }
 }
 
+TEST_F(DropOrders, AWoundedGeneralEndsTheMarchOfThoseWhomHeJoins) {
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &general = Raise("CDV", Millbend, {"General"});
+    general.SetUnitsFixed(3);
+    Drop(Counter(army), Lockspan);
+    ASSERT_EQ(army.EndSubSpace, Lockspan);
+    Drop(Counter(general), Millbend, &Counter(army));
+    EXPECT_EQ(army.Count(), 2);
+    EXPECT_FALSE(army.IsMoving()) << "it would wait with its order, and look on while its friends are beaten";
+    EXPECT_EQ(army.DelayedMoveTarget, NoUID);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Given up for that: march to Lockspan."));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("must stay in place."));
+}
+
 TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
     TGroup& army = Raise("CDV", Millbend, {"Thornevale", "LineBrigade", "FieldBattery"});
     const std::vector<int> units = ListUnits(army);

@@ -297,8 +297,9 @@ void Join(TGroup& group, TGroup& target) {
                Error);
     target.Update(UpdateLevel::Full);
     target.EndVainAmbush();
-    if (!wasMoving || target.IsMoving()) return;
-    // Recruits have ended its march.
+    if (!wasMoving) return;
+    if (target.HasFixedUnit()) target.CancelMove(); // recruits have ended its march already
+    if (target.IsMoving()) return;
     for (const int order : OrdersOfMarch) target.SetSpecOrder(order, false);
     target.ReturnToShelter();
     corps.StayUnlessLed();

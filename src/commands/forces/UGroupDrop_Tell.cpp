@@ -43,14 +43,17 @@ Lines ListWorksGivenUp(const TGroup& joining, const TGroup& force) {
 }
 
 /// Of two forces that become one, only the second keeps its works, its trenches, and the place where it is to gather.
-/// The works of a part that was split off before are left to the others. Recruits end its march, and have dug no
-/// trenches.
+/// The works of a part that was split off before are left to the others. Whoever must stay in place ends its march,
+/// recruits only for a while; and these have dug no trenches.
 Lines ListGivenUp(const TGroupDrop& drop) {
     const TGroup &joining = *drop.Group, &force = *drop.Target;
     Lines works = drop.Source ? Lines() : ListWorksGivenUp(joining, force);
-    if (force.IsMoving() && joining.HasMarkedUnit())
+    if (force.IsMoving() && AnyWhere(joining.Units, &TUnit::IsHeldInPlace)) {
+        if (joining.HasFixedUnit())
+            works.push_back(FormatLocal(GetLocalString("strMarchAsWork"), {RegionDefs.Get(force.EndSubSpace)->Name}));
         for (const int order : OrdersOfMarch)
             if (force.HasSpecOrder(order)) works.push_back(NameOrder(order));
+    }
     const bool isInTraining = AllWhere(joining.Units, &TUnit::HasMarkedElement);
     if (joining.IsLand() && !isInTraining && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
         works.push_back(GetLocalString("strTrenchesAsWork"));
