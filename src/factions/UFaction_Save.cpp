@@ -389,6 +389,8 @@ struct TFactionBlock {
     static void UnpackSlots(TFaction& faction) {
         auto& texts = faction.Slots.Texts;
         VisitObjects(faction, [&](int slot, auto& object) { Unpack(object, texts[slot]); });
+        // Whoever answers them looks at both sides.
+        for (TDiploObject* request : *faction.Diplomacy.Incoming) request->ToFactionUID = faction.UID;
         if (!faction.IsRequest) texts[Slot::GamePassword] = LockOf(texts[Slot::GamePassword]);
         UnpackReplacements(faction, texts[Slot::Replacements]);
         UnpackAutoRaise(faction, texts[Slot::AutoRaiseUnitDefs], texts[Slot::AutoRaiseMaxima]);

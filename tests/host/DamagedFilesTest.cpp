@@ -1,5 +1,6 @@
 // Saved games and orders files with one wrong line: what the fuzzers have found.
 #include "factions/UFactionHistory.h"
+#include "factions/diplomacy/UDiploObject.h"
 #include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UDataFaults.h"
@@ -159,6 +160,19 @@ TEST_F(DamagedFiles, OrdersThatWereChangedOnTheWayAreNotTakenForForged) {
 TEST_F(DamagedFiles, TrenchesAreNoDeeperThanAnyGunCanProfitFrom) {
     ASSERT_TRUE(GameSim->UnSerialize(TTextLines(Damaged(HostFile, {"", "Group", 20, "3000"}))));
     EXPECT_EQ(Army().Entrenchment, 100);
+}
+
+TEST_F(DamagedFiles, ARequestIsMadeToWhoeverHoldsIt) {
+    TDiploObject request;
+    request.FromFactionUID = Nation("STU").UID;
+    request.ToFactionUID = 999;
+    AllowLog("TDiploObject.UnSerialize"); // its kind is unknown as well
+    const std::string damaged =
+        Damaged(HostFile, {"", "Faction", LineOfSlot(Slot::IncomingDiplomacy), request.Serialize()});
+    ASSERT_TRUE(GameSim->UnSerialize(TTextLines(damaged)));
+    const TFaction& asked = Need(GameSim->Factions->Get(0), "first nation");
+    ASSERT_EQ(asked.Diplomacy.Incoming->Count(), 1);
+    EXPECT_EQ(asked.Diplomacy.Incoming->Get(0)->GetToFaction(), &asked) << "the computer compares both sides";
 }
 
 TEST_F(DamagedFiles, NobodyGathersOffTheMap) {
