@@ -226,6 +226,12 @@ TEST_F(CanvasTest, CursorsAreCursorFilesOrOtherPictures) {
         EXPECT_FALSE(platform::DecodeCursor(damaged).Surface) << damaged.size();
 }
 
+TEST_F(CanvasTest, APictureWithoutItsWholeHeadIsNotBelieved) {
+    const std::string head = "BM" + std::string(12, '\0') + '\x0C' + std::string(3, '\0') + std::string(4, '\xFF');
+    EXPECT_FALSE(platform::DecodeSurface(head));
+    EXPECT_THAT(SDL_GetError(), testing::HasSubstr("size in its head")) << "the library would ask for 16 GB";
+}
+
 TEST_F(CanvasTest, WaitingEndsAtTheEventOrAtTheTime) {
     while (Window.WaitEvent()) {
     }

@@ -75,8 +75,8 @@ SurfacePointer DecodeSurface(std::string_view file) {
         SDL_SetError("It is neither PNG nor BMP nor JPEG");
         return nullptr;
     }
-    if (const auto size = SizeInHead(file); size && !IsSound(*size)) {
-        SDL_SetError("The size in its head is impossible");
+    if (const auto size = SizeInHead(file); file.size() < HeadLength || (size && !IsSound(*size))) {
+        SDL_SetError("The size in its head is missing or impossible");
         return nullptr;
     }
     if (kind->Read == IMG_LoadPNG_RW && !HasWholeParts(file)) {
