@@ -113,6 +113,12 @@ TEST_F(SavedGame, AnEventStateKeepsItsFormat) {
     EXPECT_EQ(out.Bytes(), "{EventState}\r\nName=Famine\r\nOccurences=1\r\nMaxOccurs=3\r\n{/EventState}\r\n");
 }
 
+TEST_F(SavedGame, WhatWouldBreakALineIsWrittenAsABlank) {
+    TBlockWriter out;
+    out.Line(std::string_view("Famine\r\nin\0winter", 17));
+    EXPECT_EQ(out.Bytes(), "Famine in winter\r\n") << "a game with a zero byte is taken for damaged";
+}
+
 TEST_F(SavedGame, TheCalendarComesFromTheFile) {
     Lines lines = LinesOf(SavedGameText());
     for (const auto& [turns, days] : {std::pair{"48", 7}, {"2", 90}, {"0", 30}}) {

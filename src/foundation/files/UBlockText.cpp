@@ -117,13 +117,15 @@ void TBlockWriter::End(std::string_view tag) {
 }
 
 void TBlockWriter::Line(std::string_view text) {
+    // A zero byte in a saved game is taken for damage.
+    constexpr std::string_view unfit("\r\n\0", 3);
     Indent();
-    if (text.find('\n') == text.npos && text.find('\r') == text.npos) {
+    if (text.find_first_of(unfit) == text.npos) {
         Written.append(text);
     } else {
         for (std::size_t i = 0; i < text.size(); ++i) {
             if (text.substr(i).starts_with(CRLF)) continue;
-            Written += text[i] == '\r' || text[i] == '\n' ? ' ' : text[i];
+            Written += Contains(unfit, text[i]) ? ' ' : text[i];
         }
     }
     Written.append(CRLF);
