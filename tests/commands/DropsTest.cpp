@@ -158,6 +158,26 @@ TEST_F(Drops, TheHintOfARegionIsAboutWhatIsCarriedThere) {
     EXPECT_THAT(readHint(), testing::HasSubstr("is still in training, and cannot move")) << "the land keeps nobody out";
 }
 
+TEST_F(Drops, AHarbourWithoutRoomSaysSoBeforeTheDropAndIsNotHidden) {
+    const auto harbourOf = [](const char* region) {
+        return Player::Target(region, GameSim->Regions->GetHarborStructure(Rgn(region))->UID);
+    };
+    P.Select("Royal Army");
+    P.LookAt(P.Region("Crownharbour"));
+    const TPoint hand = P.Carry(P.Group("Royal Army"), harbourOf("Crownharbour"));
+    P.Wait(30);
+    EXPECT_THAT(Join(P.Texts("GUITooltip"), " "),
+                testing::AllOf(testing::HasSubstr("The fleet cannot carry so many troops."),
+                               testing::Not(testing::HasSubstr("gets there"))));
+    P.Click(hand, Player::Button::Right);
+
+    const TGroup& army = P.Select("First Army");
+    const std::pair place(army.StartX, army.StartY);
+    P.Drag(P.Group("First Army"), harbourOf("Lockspan"));
+    EXPECT_EQ(Screen.Status.Text, "None of our ships is in the harbour of Lockspan.");
+    EXPECT_EQ(std::pair(army.StartX, army.StartY), place) << "it would lie on the anchor";
+}
+
 TEST_F(Drops, OnlyTheLeftButtonDropsAForce) {
     const TGroup& army = P.Show("First Army", "Grainheart");
     P.Click(P.Region("Grainheart"), Player::Button::Right);

@@ -269,7 +269,7 @@ void EnterTown(TGroup& group) {
     group.SetOrderList({SpecialOrder::Delayed});
 }
 
-/// Its counter lies where it was dropped, unless it waits for others.
+/// Its counter lies where it was dropped, unless it waits for others or would hide a harbour.
 void Stay(const TGroupDrop& drop) {
     TGroup& group = *drop.Group;
     if (group.IsMoving() && group.CancelMove()) return;
@@ -278,7 +278,9 @@ void Stay(const TGroupDrop& drop) {
         KeepInSight(group, *drop.Quarry);
     } else {
         drop.Enters ? EnterTown(group) : LeaveShelter(drop);
-        if (!group.IsInHarbor()) {
+        if (drop.AtUsualPlace) {
+            group.ResetCounterPositions();
+        } else if (!group.IsInHarbor()) {
             group.StartX = group.EndX = drop.Place.X;
             group.StartY = group.EndY = drop.Place.Y;
         }

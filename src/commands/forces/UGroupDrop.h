@@ -52,7 +52,7 @@ struct TGroupDrop {
     int From = NoUID, To = NoUID;
     TGroup* Target = nullptr;  ///< the force there, if any
     bool Enters = false;       ///< the town on which it was dropped
-    bool AtUsualPlace = false; ///< its march ends there, and not where it would hide the anchor of a harbour
+    bool AtUsualPlace = false; ///< it ends up there, and not where it would hide the anchor of a harbour
     std::string Remark;        ///< why that is no order, or not the one that he may have meant
 
     // What comes of it

@@ -31,8 +31,12 @@ private:
 class TRegionCmn;
 /// What a region's town is worth, how strong it is and what lies in its stores: URegionToolTip.cpp
 void AddTownFacts(TMapHint& hint, const TRegionCmn& region);
-/// While the mouse holds something there. The town may offer what letting go would do.
-void ShowDropHint(TListThings& list, const TRegionCmn& region, const std::string& offer = "");
+/// What letting go of a force over a town would do, or why it would do nothing.
+struct TDropForecast {
+    std::string Offer, Refusal;
+};
+/// While the mouse holds something there.
+void ShowDropHint(TListThings& list, const TRegionCmn& region, const TDropForecast& forecast = {});
 
 /// A number or a name that stands out in a fact.
 std::string Emphasize(std::string_view text);

@@ -116,11 +116,13 @@ public:
     }
 
     /// While the mouse holds a force: what awaits it there.
-    TMapHint WriteOfMarch() const {
+    TMapHint WriteOfMarch(const std::string& refusal) const {
         TMapHint hint = StartFacts();
         TGroup* fleet = GetCarriedGroup();
         if (const auto landing = fleet ? DecideLanding(*fleet, Region.UID) : std::nullopt)
             AddLandingTo(hint, *fleet, *landing);
+        else if (!refusal.empty())
+            hint.Warn("lock", refusal);
         else
             AddMarchTo(hint);
         AddEnemiesTo(hint);
@@ -813,16 +815,16 @@ void AddTownFacts(TMapHint& hint, const TRegionCmn& region) {
     TRegionHint(region, *GameSim->PlayerFaction).AddTownFactsTo(hint);
 }
 
-void ShowDropHint(TListThings& list, const TRegionCmn& region, const std::string& offer) {
+void ShowDropHint(TListThings& list, const TRegionCmn& region, const TDropForecast& forecast) {
     const TFaction& player = *GameSim->PlayerFaction;
     TRegionHint hint(region, player);
     if (IsForceInHand(player) && hint.HasFacts()) {
-        TMapHint march = hint.WriteOfMarch();
-        if (!offer.empty()) march.Add("check", offer);
+        TMapHint march = hint.WriteOfMarch(forecast.Refusal);
+        if (!forecast.Offer.empty()) march.Add("check", forecast.Offer);
         return march.Show(list);
     }
     Lines lines = hint.WriteOfDrop();
-    if (!offer.empty()) lines.push_back(offer);
+    if (!forecast.Offer.empty()) lines.push_back(forecast.Offer);
     ShowDelayedToolTip(list, lines, true);
 }
 

@@ -63,18 +63,18 @@ public:
     }
 
     /// What letting go of the dragged force would do here, or of some of its units.
-    std::string GetOffer() const {
-        if (!GetCommandedGroup()) return "";
+    TDropForecast Forecast() const {
+        if (!GetCommandedGroup()) return {};
         TGroup& force = *GetCommandedGroup();
         const int held = Screen.Drag.EltUID; // or the card of something else
         const bool isWhole = held == force.UID;
-        if (!isWhole && !force.GetUnitByUID(held)) return "";
+        if (!isWhole && !force.GetUnitByUID(held)) return {};
         const std::vector<TUnit*> units =
             isWhole ? std::vector<TUnit*>(force.Units.begin(), force.Units.end()) : Screen.Selection.Units;
         const TForeseenDrop foreseen = ForeseeDrop(force, units, {.Region = Town.Region.UID, .Building = &Structure});
         const TGroupDrop& drop = foreseen.Drop;
-        if (!drop.Refusal.empty() || !drop.Remark.empty()) return "";
-        return drop.Enters ? strReleaseToEnterCS : drop.JoinsFleet() ? strReleaseToLoadIntoFleet : "";
+        if (!drop.Refusal.empty() || !drop.Remark.empty()) return {.Refusal = drop.Refusal};
+        return {.Offer = drop.Enters ? strReleaseToEnterCS : drop.JoinsFleet() ? strReleaseToLoadIntoFleet : ""};
     }
 
 private:
@@ -104,7 +104,7 @@ private:
     bool IsOwn(const TStructure& structure) const { return structure.Faction == GameSim->PlayerFaction; }
 
     void AddDropHint() {
-        const std::string offer = GetOffer();
+        const std::string offer = Forecast().Offer;
         if (offer.empty()) return;
         Add(Pulse() > 127 ? offer : EmptyLine); // it blinks
         Add(EmptyLine);
@@ -256,7 +256,7 @@ bool ShowStructureToolTip(TListThings& list, const TTown& town, const TStructure
     if (!inoUseNewWindowsCW)
         ShowDelayedToolTip(list, hint.Write(), true);
     else if (Screen.Drag.EltUID != NoUID)
-        ShowDropHint(list, town.Region, hint.GetOffer());
+        ShowDropHint(list, town.Region, hint.Forecast());
     else
         hint.WriteFacts().Show(list, [&hint] { return hint.WriteDetails(); });
     return true;
