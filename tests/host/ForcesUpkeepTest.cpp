@@ -372,6 +372,9 @@ TEST_F(Campaign, RecruitsInATownSetOutForThePlaceWhereTheyGather) {
     recruits.SetInStructure(true);
     recruits.DelayedMoveTarget = Ferrygate;
     const TPoint town{recruits.StartX, recruits.StartY};
+    recruits.SetUnitsFixed(1);
+    ASSERT_TRUE(Host().CheckUnFixation());
+    EXPECT_FALSE(recruits.IsMoving()) << "a wounded general would make them wait with their order";
     ASSERT_TRUE(Host().CheckUnFixation());
     EXPECT_EQ(recruits.EndSubSpace, Ferrygate);
     EXPECT_EQ((TPoint{recruits.StartX, recruits.StartY}), town);

@@ -49,7 +49,7 @@ Lines ListGivenUp(const TGroupDrop& drop) {
     const TGroup &joining = *drop.Group, &force = *drop.Target;
     Lines works = drop.Source ? Lines() : ListWorksGivenUp(joining, force);
     if (force.IsMoving() && AnyWhere(joining.Units, &TUnit::IsHeldInPlace)) {
-        if (joining.HasFixedUnit())
+        if (joining.HasFixedUnit() && !joining.HasMarkedUnit())
             works.push_back(FormatLocal(GetLocalString("strMarchAsWork"), {RegionDefs.Get(force.EndSubSpace)->Name}));
         for (const int order : OrdersOfMarch)
             if (force.HasSpecOrder(order)) works.push_back(NameOrder(order));

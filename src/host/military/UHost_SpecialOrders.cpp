@@ -196,7 +196,7 @@ bool FindWay(TGroup& group, int regionUID) {
 }
 
 void SendToGatheringPlace(TGroup& group) {
-    if (group.DelayedMoveTarget <= 0 || group.HasMarkedUnit()) return;
+    if (group.DelayedMoveTarget <= 0 || AnyWhere(group.Units, &TUnit::IsHeldInPlace)) return;
     const int target = std::exchange(group.DelayedMoveTarget, NoUID);
     TFaction& faction = FactionOf(group);
     const int enemies = GameSim->Regions->CountGroups(AnyKind, &faction, Tally::Wholes, 0, WallSide::Any,
