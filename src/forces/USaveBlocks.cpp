@@ -76,7 +76,6 @@ void BoundValues(TGroup& g) {
     g.Entrenchment = std::clamp(g.Entrenchment, 0, DeepestTrenches);
     BoundNumbers({&g.SpecOrderDays, &g.AttritionLosses, &g.HideMod, &g.CbtToHitCoeff, &g.CbtRetPercCoeff});
     if (g.MaxUnits < 1) g.MaxUnits = -1;
-    if (!RegionDefs.IsRegion(g.DelayedMoveTarget)) g.DelayedMoveTarget = NoUID;
 }
 
 bool AreApart(int fromUID, int toUID) {
@@ -87,7 +86,8 @@ bool AreApart(int fromUID, int toUID) {
 void RepairRoute(TGroup& group) {
     auto isRegion = [](int uid) { return RegionDefs.IsRegion(uid); };
     group.StartGameSpace = group.EndGameSpace = MainMapUID;
-    if (!isRegion(group.PrevSubSpace)) group.PrevSubSpace = NoUID;
+    for (int* region : {&group.PrevSubSpace, &group.DelayedMoveTarget})
+        if (!isRegion(*region)) *region = NoUID;
     if (group.EndSubSpace == group.StartSubSpace && group.Path.empty()) return;
     const TIntList& path = group.Path;
     const int longestPath = 2 * RegionDefs.Count(); // everywhere and back

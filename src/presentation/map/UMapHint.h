@@ -31,7 +31,7 @@ private:
 class TRegionCmn;
 /// What a region's town is worth, how strong it is and what lies in its stores: URegionToolTip.cpp
 void AddTownFacts(TMapHint& hint, const TRegionCmn& region);
-/// What letting go of a force over a town would do, or why it would do nothing.
+/// What letting go of a force over a town would do, or why it is refused.
 struct TDropForecast {
     std::string Offer, Refusal;
 };
