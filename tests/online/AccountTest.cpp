@@ -244,10 +244,10 @@ TEST_F(Database, IsLeftAloneWhenItMeansNoGoodOrDoesNotAnswer) {
 
 TEST_F(Database, GetsNoFileAndMayDieMidway) {
     AllowLog("TZekSqlInterface");
-    const ScopedValue patience(platform::Patience, std::chrono::milliseconds(1000));
     {
         const ScopedValue port(MPSqlPort, Server.Port("steal_file"));
         ASSERT_TRUE(Connect());
+        const ScopedValue patience(platform::Patience, std::chrono::milliseconds(1000));
         EXPECT_FALSE(TZekSqlInterface::HasOrders("STU-9"));
         EXPECT_THAT(Server.Files.Read("steal_file"), AllOf(HasSubstr("asked"), Not(HasSubstr("diary"))));
     }
@@ -263,7 +263,6 @@ TEST_F(Database, GetsNoFileAndMayDieMidway) {
 }
 
 TEST_F(Database, TurnFilesComeFromATrustedServerOnly) {
-    const ScopedValue patience(platform::Patience, std::chrono::milliseconds(1000));
     const auto reach = [&] { return TZekFtpInterface().IsReachable(); };
     EXPECT_TRUE(reach());
     const struct {
@@ -283,6 +282,7 @@ TEST_F(Database, TurnFilesComeFromATrustedServerOnly) {
         const ScopedValue server(MPFtpServer, MPFtpServer), password(MPFtpPassword, MPFtpPassword),
             certificates(sysCertificates, sysCertificates);
         const ScopedValue port(MPFtpPort, MPFtpPort);
+        const ScopedValue patience(platform::Patience, std::chrono::milliseconds(1000));
         change();
         EXPECT_FALSE(reach());
         EXPECT_GE(std::ranges::count(Logs.Read("ftp.log"), '\n'), 3);

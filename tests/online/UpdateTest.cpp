@@ -114,7 +114,6 @@ TEST(Update, BelievesNoBadDocument) {
     const Servers& servers = Servers::Get();
     ResetSettings();
     sysCertificates = servers.Trusted();
-    const ScopedValue patience(platform::Patience, std::chrono::milliseconds(1000));
     std::string deep;
     for (int level = 0; level < 5000; ++level) deep += "<PYR>";
     for (int level = 0; level < 5000; ++level) deep += "</PYR>";
@@ -149,6 +148,7 @@ TEST(Update, BelievesNoBadDocument) {
     };
     for (const auto& [name, address] : cases) {
         SCOPED_TRACE(name);
+        const ScopedValue patience(platform::Patience, std::chrono::milliseconds(1000));
         sysVersionsURL = address;
         EXPECT_FALSE(TRSSParser().Parse());
     }

@@ -33,7 +33,9 @@ from pyftpdlib.servers import FTPServer
 
 folder, tables = map(os.path.abspath, sys.argv[1:])
 os.chdir(folder)
-ports = {}
+closed = socket.socket()  # it has a port, and doesn't listen
+closed.bind(("127.0.0.1", 0))
+ports = {"closed": closed.getsockname()[1]}
 
 
 def listen(address="127.0.0.1"):
@@ -108,7 +110,8 @@ def die_with_parent():
 
 def start_database():
     os.makedirs("data/mysql")
-    common = ["mariadbd", "--no-defaults", f"--datadir={folder}/data", "--innodb-log-file-size=4M", "--innodb-buffer-pool-size=8M"]
+    common = ["mariadbd", "--no-defaults", f"--datadir={folder}/data", f"--tmpdir={folder}",
+              "--innodb-log-file-size=4M", "--innodb-buffer-pool-size=8M"]
     if os.geteuid() == 0:
         common.append("--user=root")
     environment = {**os.environ, "PATH": os.environ.get("PATH", "") + ":/usr/sbin"}
@@ -133,12 +136,11 @@ def start_database():
 
 
 def wait_for_database(server):
-    while True:
-        try:
-            return socket.create_connection(("127.0.0.1", ports["sql"])).close()
-        except ConnectionRefusedError:
+    """Its socket comes after its port."""
+    with socket.socket(socket.AF_UNIX) as client:
+        while client.connect_ex("socket") != 0:
             if server.poll() is not None:
-                raise RuntimeError(open("database.log").read())
+                raise RuntimeError("The database has ended")
             time.sleep(0.02)
 
 
@@ -305,8 +307,8 @@ def steal_file(client, trap):
                            sql_packet(2, b"\3def\0\0\0\1?\0\x0c\x3f\0\0\0\0\0\xfd\0\0\0\0\0") +
                            sql_packet(3, b"\xfe\0\0\2\0"))
         elif command == b"\x17":  # execute
-            client.sendall(sql_packet(1, b"\xfb" + os.path.join(folder, "secret").encode()))
             note(trap, b"asked\n")
+            client.sendall(sql_packet(1, b"\xfb" + os.path.join(folder, "secret").encode()))
             be_silent(client, trap)
         else:
             client.sendall(sql_packet(number, b"\0\0\0\2\0\0\0"))
@@ -331,21 +333,24 @@ def start_traps():
     in_background(serve_trap, server, impostor, "impostor")
     with open("secret", "w") as file:
         file.write("The general's diary")
-    ports["closed"] = free_port()
 
 
 database = None
 try:
     make_certificates()
-    database = start_database()
     start_ftp()
     start_https()
     start_traps()
+    database = start_database()
     wait_for_database(database)
     with open("ports.new", "w") as list_of_ports:
         list_of_ports.writelines(f"{name} {port}\n" for name, port in ports.items())
     os.rename("ports.new", "ports")
     sys.stdin.read()
+except Exception:
+    with contextlib.suppress(OSError), open("database.log") as log:
+        sys.stderr.write(log.read())
+    raise
 finally:
     if database:
         database.kill()
