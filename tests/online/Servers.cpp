@@ -20,7 +20,8 @@ Servers::Servers()
              pclose) {
     constexpr auto pause = std::chrono::milliseconds(20);
     for (auto waited = pause; !Files.Has("ports"); waited += pause) {
-        if (waited > std::chrono::minutes(1)) throw std::runtime_error("The servers do not start");
+        const bool ended = !std::filesystem::exists(Files.Path()); // the script has removed it
+        if (ended || waited > std::chrono::minutes(1)) throw std::runtime_error("The servers do not start");
         std::this_thread::sleep_for(pause);
     }
     std::ifstream ports(Files.Path() / "ports");
