@@ -25,7 +25,7 @@ class TUnitDef;
 /// What the player's orders act on.
 struct TSelection {
     TGroup* Group = nullptr;
-    int LastGroupUID = NoUID;  ///< of the player's own, also once none is: the next force without orders comes after it
+    int LastGroupUID = NoUID;  ///< the last one of the player's own: the next force without orders comes after it
     std::vector<TUnit*> Units; ///< of that group
     TUnit* DetailUnit = nullptr;
     bool UnitPicked = false; ///< the player has chosen it himself: details are of the unit, and not of its group

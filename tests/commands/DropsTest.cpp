@@ -45,6 +45,10 @@ TGroup& RaiseBeside(const TGroup& army) {
     return brigade;
 }
 
+Player::Target HarbourOf(const char* region) {
+    return {region, GameSim->Regions->GetHarborStructure(Rgn(region))->UID};
+}
+
 } // namespace
 
 TEST_F(Drops, LegsAreAddedAndTakenBack) {
@@ -159,12 +163,9 @@ TEST_F(Drops, TheHintOfARegionIsAboutWhatIsCarriedThere) {
 }
 
 TEST_F(Drops, AHarbourWithoutRoomSaysSoBeforeTheDropAndIsNotHidden) {
-    const auto harbourOf = [](const char* region) {
-        return Player::Target(region, GameSim->Regions->GetHarborStructure(Rgn(region))->UID);
-    };
     P.Select("Royal Army");
     P.LookAt(P.Region("Crownharbour"));
-    const TPoint hand = P.Carry(P.Group("Royal Army"), harbourOf("Crownharbour"));
+    const TPoint hand = P.Carry(P.Group("Royal Army"), HarbourOf("Crownharbour"));
     P.Wait(30);
     EXPECT_THAT(Join(P.Texts("GUITooltip"), " "),
                 testing::AllOf(testing::HasSubstr("The fleet cannot carry so many troops."),
@@ -173,7 +174,7 @@ TEST_F(Drops, AHarbourWithoutRoomSaysSoBeforeTheDropAndIsNotHidden) {
 
     const TGroup& army = P.Select("First Army");
     const std::pair place(army.StartX, army.StartY);
-    P.Drag(P.Group("First Army"), harbourOf("Lockspan"));
+    P.Drag(P.Group("First Army"), HarbourOf("Lockspan"));
     EXPECT_EQ(Screen.Status.Text, "None of our ships is in the harbour of Lockspan.");
     EXPECT_EQ(std::pair(army.StartX, army.StartY), place) << "it would lie on the anchor";
 }
@@ -304,9 +305,9 @@ TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
 }
 
 TEST_F(Drops, TroopsGoByFleet) {
-    const int sandstep = Rgn("Sandstep"), saltspire = Rgn("Saltspire");
+    const int saltspire = Rgn("Saltspire");
     P.Select("Southern Column");
-    P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(sandstep)->UID});
+    P.Drag(P.Group("Southern Column"), HarbourOf("Sandstep"));
     const int fleet = P.Force("Transport Fleet").UID;
     EXPECT_EQ(GetSelGroup()->UID, fleet);
     EXPECT_EQ(GetSelGroup()->Count(), 8);
@@ -365,7 +366,7 @@ TEST_F(Drops, AFleetThatLeavesWithoutItsTroopsIsTold) {
     P.Send("Southern Column", "Straitguard");
     P.EndTurn();
     P.Show("Southern Column", "Sandstep");
-    P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(Rgn("Sandstep"))->UID});
+    P.Drag(P.Group("Southern Column"), HarbourOf("Sandstep"));
     EXPECT_THAT(Screen.Status.Text,
                 testing::HasSubstr("Southern Column will go to Sandstep, where it can board Transport Fleet."));
     const TPoint anchor = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("Sandstep"), Indicator::Harbor),
@@ -377,7 +378,7 @@ TEST_F(Drops, AFleetThatLeavesWithoutItsTroopsIsTold) {
 
 TEST_F(Drops, TroopsAreAshoreOverseasWhenTheOrderSaid) {
     P.Select("Southern Column");
-    P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(Rgn("Sandstep"))->UID});
+    P.Drag(P.Group("Southern Column"), HarbourOf("Sandstep"));
     P.Send("Transport Fleet", "Saltspire");
     P.Screenshot("sea-far-shore");
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("The troops are ashore in 9 to 17 days."));

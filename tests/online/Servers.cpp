@@ -4,7 +4,7 @@
 #include "foundation/texts/UText.h"
 
 #include <fstream>
-#include <thread>
+#include <poll.h>
 
 const Servers& Servers::Get() {
     static const Servers servers;
@@ -18,12 +18,10 @@ Servers::Servers()
                        .c_str(),
                    "we"),
              pclose) {
-    constexpr auto pause = std::chrono::milliseconds(20);
-    for (auto waited = pause; !Files.Has("ports"); waited += pause) {
-        const bool ended = !std::filesystem::exists(Files.Path()); // the script has removed it
-        if (ended || waited > std::chrono::minutes(1)) throw std::runtime_error("The servers do not start");
-        std::this_thread::sleep_for(pause);
-    }
+    constexpr int pause = 20, minute = 60'000;
+    pollfd input{fileno(Script.get()), 0, 0}; // has an error once nobody reads it
+    for (int waited = 0; !Files.Has("ports"); waited += pause)
+        if (poll(&input, 1, pause) > 0 || waited > minute) throw std::runtime_error("The servers do not start");
     std::ifstream ports(Files.Path() / "ports");
     std::string name;
     for (int port = 0; ports >> name >> port;) Ports[name] = port;

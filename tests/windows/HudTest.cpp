@@ -188,7 +188,7 @@ TEST(Hud, MessagesAreListedAndRead) {
     p.Click(TPoint{(word.Left + word.Right) / 2, (word.Top + word.Bottom) / 2 + 6});
     const TGroup* first = GetSelGroup();
     ASSERT_NE(first, nullptr) << "all is read, so the icon and its word lead to those without orders";
-    SetSelGroup(GameSim->Factions->GetFactionByTag("STU")->GetGroup(0)); // as an ally's may be
+    SetSelGroup(Nation("STU").GetGroup(0)); // as an ally's may be
     p.Press("Escape");
     p.Click("GUIMsgIcons.btnMsg1");
     EXPECT_NE(GetSelGroup(), first) << "the next one, though the first still waits";

@@ -94,9 +94,7 @@ private:
 
     int AlliesIn(int regionUID) const {
         const TRegion& region = Faction.Regions->At(regionUID);
-        const int own =
-            SumOver(region.Groups, [](const TGroup& group) { return group.IsLand() ? group.GetStrength() : 0; });
-        return std::max(0, region.AI.AIOwnPower - own);
+        return std::max(0, region.AI.AIOwnPower - region.SumStrengthOfKind(ForceKind::Land));
     }
 
     /// The host would find them one, through the enemy.

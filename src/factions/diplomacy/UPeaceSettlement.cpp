@@ -345,8 +345,7 @@ void TDiploObject::NoteRefusal() const {
 int TDiploObject::CountLandLost() const {
     if (!Has(DiploTrait::PeaceLoseProp)) return 0;
     std::vector<int> land = GetClaims();
-    for (const int area : GetColonies())
-        if (const TColonialArea* colony = GameSim->Colonies->FindArea(area)) land.push_back(colony->CapitalUID);
+    for (const int area : GetColonies()) land.push_back(GameSim->Colonies->GetAreaCapitalUID(area));
     for (const int nation : GetFreeNations()) land.push_back(KeyRegionOf(GameSim->Factions->GetFactionByUID(nation)));
     const auto isLost = [&](int region) {
         return RegionDefs.IsRegion(region) && GameSim->Regions->GetOwner(region) != GetFromFaction();

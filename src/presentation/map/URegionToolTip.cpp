@@ -116,16 +116,17 @@ public:
     }
 
     /// While the mouse holds a force: what awaits it there.
-    TMapHint WriteOfMarch(const std::string& refusal) const {
+    TMapHint WriteOfMarch(const TDropForecast& forecast) const {
         TMapHint hint = StartFacts();
         TGroup* fleet = GetCarriedGroup();
         if (const auto landing = fleet ? DecideLanding(*fleet, Region.UID) : std::nullopt)
             AddLandingTo(hint, *fleet, *landing);
-        else if (!refusal.empty())
-            hint.Warn("lock", refusal);
+        else if (!forecast.Refusal.empty())
+            hint.Warn("lock", forecast.Refusal);
         else
             AddMarchTo(hint);
         AddEnemiesTo(hint);
+        if (!forecast.Offer.empty()) hint.Add("check", forecast.Offer);
         return hint;
     }
 
@@ -818,11 +819,7 @@ void AddTownFacts(TMapHint& hint, const TRegionCmn& region) {
 void ShowDropHint(TListThings& list, const TRegionCmn& region, const TDropForecast& forecast) {
     const TFaction& player = *GameSim->PlayerFaction;
     TRegionHint hint(region, player);
-    if (IsForceInHand(player) && hint.HasFacts()) {
-        TMapHint march = hint.WriteOfMarch(forecast.Refusal);
-        if (!forecast.Offer.empty()) march.Add("check", forecast.Offer);
-        return march.Show(list);
-    }
+    if (IsForceInHand(player) && hint.HasFacts()) return hint.WriteOfMarch(forecast).Show(list);
     Lines lines = hint.WriteOfDrop();
     if (!forecast.Offer.empty()) lines.push_back(forecast.Offer);
     ShowDelayedToolTip(list, lines, true);
