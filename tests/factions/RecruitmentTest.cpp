@@ -95,6 +95,17 @@ TEST_F(Recruitment, ReasonsForARefusal) {
     EXPECT_EQ(Blue.CanRecruitUnitIn(Capital, Brigade), LowLoyalty);
 }
 
+TEST_F(Recruitment, NoUnitRestsOnWorksThatAreOnlyOrdered) {
+    const int village = Rgn("Mistmoor"), battery = Id("uniCoastalBattery");
+    UnitDefs.Edit(battery).BuildWeight = 0;
+    Blue.SetForcePool(battery, 1);
+    TStructure& fort = Build("CDV", village, "Fort");
+    fort.BuildDaysLeft = fort.GetDef().Cost.Days;
+    EXPECT_EQ(Blue.CanRecruitUnitIn(village, battery), RecruitRefusal::NoFort);
+    --fort.BuildDaysLeft;
+    EXPECT_EQ(Blue.CanRecruitUnitIn(village, battery), RecruitRefusal::None) << "it is being built";
+}
+
 TEST_F(Recruitment, WhoLacksRoomIsToldWhatIsMissing) {
     const int moor = Rgn("Mistmoor"); // without a town
     const auto tell = [&](std::string_view unit) {

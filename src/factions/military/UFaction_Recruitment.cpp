@@ -34,16 +34,21 @@ bool LiesInRecruitingArea(const TUnitDef& def, int regionUID) {
            (def.AltArea != NoUID && Areas.RegionInList(def.AltArea, regionUID));
 }
 
+/// What is only ordered can still be taken back, and recruits are raised before its works begin.
+const TStructure* IfBegun(const TStructure* structure) {
+    return structure && !structure->IsNotStarted() ? structure : nullptr;
+}
+
 int CheckRaiseRule(int rule, const TRegion& view) {
     using namespace RecruitRefusal;
     const auto need = [](bool given, int refusal) { return given ? None : refusal; };
     const auto makesWarSupplies = [&] { return view.GetAssetsProduction(TRegion::OnlyWhenDue::No).WSU != 0; };
-    const TStructure* city = view.FindCity();
+    const TStructure *city = IfBegun(view.FindCity()), *harbor = IfBegun(view.FindHarbor());
 
     switch (rule) {
     case RaiseIn::Town: return city ? need(city->Level > 1, SmallCity) : NoCity;
     case RaiseIn::AnyCity: return need(city, NoCity);
-    case RaiseIn::Harbor: return need(view.FindHarbor(), NoHarbor);
+    case RaiseIn::Harbor: return need(harbor, NoHarbor);
     case RaiseIn::Wilderness: return need(!GameSim->Regions->GetCityStructure(view.UID), NotWild);
     case RaiseIn::Capital: return need(view.IsKeyRegion(), NotCapital);
     case RaiseIn::Objective:
@@ -51,8 +56,8 @@ int CheckRaiseRule(int rule, const TRegion& view) {
                     NotStrategic);
     case RaiseIn::Industry: return need(makesWarSupplies(), NoIndustry);
     case RaiseIn::RailwayCity: return need(city && view.GetCmn().HasRailway(), NoRailwayCity);
-    case RaiseIn::Fort: return need(view.FindFort(), NoFort);
-    case RaiseIn::Shipyard: return need(view.FindHarbor() && makesWarSupplies(), NoShipyard);
+    case RaiseIn::Fort: return need(IfBegun(view.FindFort()), NoFort);
+    case RaiseIn::Shipyard: return need(harbor && makesWarSupplies(), NoShipyard);
     default: return None;
     }
 }
