@@ -82,7 +82,7 @@ int GetMostChoices(const TFaction& faction, int actorUID, const TComplexActor& c
     }
     if (!choice.SubKey.empty()) return 0;
     if (actorUID == Actor::AreaLoyalty || actorUID == Actor::AreaInvestment)
-        return Areas.IsArea(ReadKey(choice.SubType)) ? GetMostChoicesOfArea(actorUID) : 0;
+        return Areas.IsArea(ReadKey(choice.SubType)) ? GetMostChoicesOfArea(faction, actorUID) : 0;
     if (!Actor::IsGenericOption(actorUID)) return 0;
     const TActorPoolRec pool = faction.GetActorPool(actorUID, choice.SubType);
     return pool.MaxUse > 0 ? pool.MaxChoices : 0;
@@ -150,7 +150,8 @@ TKnownOrders::TKnownOrders(const TFaction& faction)
     : TaxLevels(faction.Economy.TaxLevels), BuiltActors(faction.Economy.BuiltActors),
       TakenDecisions(faction.Economy.TakenDecisions) {}
 
-int GetMostChoicesOfArea(int actorUID) {
+int GetMostChoicesOfArea(const TFaction& faction, int actorUID) {
+    if (!faction.HasActorPool({&actorUID, 1})) return 0;
     return actorUID == Actor::AreaInvestment ? 3 : 2;
 }
 

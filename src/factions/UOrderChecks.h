@@ -19,8 +19,8 @@ struct TKnownOrders {
 /// factions/UFaction_Save.cpp
 std::string PeekLock(LineSpan factionBlock);
 
-/// How often a turn's orders can choose one area, to win its people over or to invest there.
-int GetMostChoicesOfArea(int actorUID);
+/// How often a turn's orders can choose one area, to win its people over or to invest there. 0 if it is not on offer.
+int GetMostChoicesOfArea(const TFaction& faction, int actorUID);
 
 /// It is the faction's own, and small enough. Where an enemy holds the land, only what is its by right.
 bool CanTearDown(const TFaction& faction, const TStructure& structure);

@@ -326,6 +326,9 @@ TEST_F(Guest, FindsHisTroopsInTheUnitsAndForcesThatHeHasMade) {
 TEST_F(Guest, GetsAllThatTheLedgerOffers) {
     OpenWholeGame();
     TFaction& nation = Nation("CDV");
+    for (const int uid : {Actor::AreaLoyalty, Actor::AreaInvestment}) nation.SetActorPool(uid, {.MaxUse = 1});
+    GameSim->GameFileKind = GameFile::Host;
+    ASSERT_TRUE(GameSim->Host->GenerateTurnFiles(PathOf("")));
     nation.RefreshUnitDefCounts();
     nation.CalcReplacements();
     nation.RecalcTheaterAreas();
@@ -338,7 +341,8 @@ TEST_F(Guest, GetsAllThatTheLedgerOffers) {
     }
     for (const int area : nation.Territory.TheaterAreas)
         for (const int uid : {Actor::AreaLoyalty, Actor::AreaInvestment})
-            nation.ChangeComplexActorBuilt(uid, {.SubType = IntToStrZ(area), .Count = GetMostChoicesOfArea(uid)});
+            nation.ChangeComplexActorBuilt(uid,
+                                           {.SubType = IntToStrZ(area), .Count = GetMostChoicesOfArea(nation, uid)});
     for (const TReplacementRecord& record : nation.Military.ReplacementMaxima)
         for (int family = 0; family < CountOf(record.Slots); ++family)
             if (const int room = CountReplacementsToBuy(nation, record.Key, family); room > 0)

@@ -430,6 +430,7 @@ TEST_F(Intake, AChoiceIsMadeOnceAndOnlyOfWhatIsOffered) {
     ball.SubType = "Ball";
     const int page = Actor::FirstGenericOption;
     Nation("CDV").SetActorPool(page, ball);
+    Nation("CDV").SetActorPool(Actor::AreaLoyalty, {.MaxUse = 1});
     StoreAsTheGame();
 
     const std::string infantry = Concat(int{Family::LineInfantry});
@@ -442,7 +443,8 @@ TEST_F(Intake, AChoiceIsMadeOnceAndOnlyOfWhatIsOffered) {
         {Actor::AreaLoyalty, {.SubType = "7", .SubKey = "again", .Count = 2}},
         {Actor::AreaLoyalty, {.SubType = "07", .Count = 2}},
         {Actor::AreaLoyalty, {.SubType = "7000", .Count = 2}},
-        {Actor::AreaInvestment, {.SubType = "7", .Count = 4}},
+        {Actor::AreaLoyalty, {.SubType = "8", .Count = 3}},
+        {Actor::AreaInvestment, {.SubType = "7", .Count = 3}},
         {Actor::Replacements, {.SubType = "CMN", .SubKey = infantry, .Count = 9}},
         {Actor::Replacements, {.SubType = "CMN", .SubKey = "0" + infantry, .Count = 9}},
         {Actor::Replacements, {.SubType = "CMN", .SubKey = "199", .Count = 9}},

@@ -32,7 +32,10 @@ void OpenPage(Player& p, int page) {
 
 TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     // The sample has the page of replacements in the war ministry.
-    Commander p({1366, 768}, "ledReplacements = 12\r\nledWMReqs = -1\r\n", "Narrows", ClassicPanels);
+    Commander p({1366, 768}, "ledReplacements = 12\r\nledWMReqs = -1\r\n", "Narrows", [](TGameFiles& game) {
+        ClassicPanels(game);
+        game.AddEvent("SetActorPool = $actAreaInvestment|MaxUse|1");
+    });
     p.Start();
     TFaction& player = *GameSim->PlayerFaction;
     OpenPage(p, ledVarOptions);
@@ -78,20 +81,28 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_EQ(player.GetActorCount(unit), 1);
     const int units = player.GetUnitDefCounts(unit);
 
-    Click(p, PanelSlot::LedgerInvestment, 0);
+    const auto invest = [&] {
+        Click(p, PanelSlot::LedgerInvestment, 0);
+        GameStates.Show(stLedger, false);
+    };
+    invest();
     const std::string area = IntToStrZ(player.Territory.TheaterAreas[0]);
-    EXPECT_EQ(player.GetComplexActor(Actor::AreaInvestment, area).Count, 1);
-    GameStates.Show(stLedger, false);
+    const auto invested = [&] { return GameSim->PlayerFaction->GetComplexActor(Actor::AreaInvestment, area).Count; };
+    EXPECT_EQ(invested(), 0) << "it comes on offer a month later";
 
     p.EndTurn();
     const TFaction& now = *GameSim->PlayerFaction;
     EXPECT_EQ(now.GetComplexActor(VariousOption, option).Count, 0);
     EXPECT_EQ(now.GetActorCount(unit), 0);
     EXPECT_GT(now.GetUnitDefCounts(unit), units);
-    EXPECT_EQ(now.GetComplexActor(Actor::AreaInvestment, area).Count, 1) << "it stands until it is taken back";
     EXPECT_TRUE(FindNews("The court has danced"));
     EXPECT_TRUE(FindNews("The draft is over"));
     EXPECT_EQ(now.GetRemplNumber(line.Name, line.Slot, ReplacementList::Current), stock + 1);
+
+    OpenPage(p, ledVarOptions);
+    invest();
+    p.EndTurn();
+    EXPECT_EQ(invested(), 1) << "it stands until it is taken back";
 
     OpenPage(p, ledForcesList);
     const TFrontEndDef& ledger = *FrontEnds.GetFED("LEDGER");

@@ -150,7 +150,7 @@ void OrderForArea(int actorUID, int entry) {
     TIntList& areas = player.Territory.TheaterAreas;
     if (areas.IsEmpty()) player.RecalcTheaterAreas();
     if (entry < 0 || entry >= areas.Count()) return;
-    const int most = GetMostChoicesOfArea(actorUID);
+    const int most = GetMostChoicesOfArea(player, actorUID);
     const std::string area = IntToStrZ(areas[entry]);
     const int ordered = player.GetComplexActor(actorUID, area).Count;
     if (IsLeftClick() ? ordered >= most : ordered <= 0) return;
