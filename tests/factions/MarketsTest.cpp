@@ -313,6 +313,17 @@ TEST_F(Markets, OffersAndRequestsKeepToWhatThereIs) {
     EXPECT_EQ(CountMessages(Orm(), "strWithdrawnSellOffer"), 1);
 }
 
+TEST_F(Markets, WithItsCapitalANationLosesItsDealsAndReadsSo) {
+    Orm().SetCoal(8);
+    Orm().ChangeResourceSold(Heartland, Mer("Coal"), 8, MarketPrice, CapOffers::No);
+    Cdv().ChangeResourceBought(Heartland, Mer("Coal"), 5, MarketPrice, ForceRequest::No);
+    Cdv().Territory.CapitalRegion = nullptr;
+    for (int month = 0; month < 2; ++month) Cdv().UpdateMarketOffers(CapOffers::No, RefreshPrices::Yes, CountDown::Yes);
+    EXPECT_TRUE(Cdv().Trade.BuyRequests->IsEmpty());
+    EXPECT_EQ(CountMessages(Cdv(), "strDealsEndWithCapital"), 1)
+        << "where nothing was ordered there is nothing to tell";
+}
+
 TEST_F(Markets, ASellerFavoursFriendsTreatiesAndMarkups) {
     Cdv().ChangeResourceBought(Heartland, Mer("Coal"), 5, MarketPrice, ForceRequest::No);
     TEcoResourceInfos& request = *Cdv().FindBuyRequest(Heartland, Mer("Coal"));

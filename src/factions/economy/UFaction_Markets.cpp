@@ -173,9 +173,10 @@ bool TFaction::ChangeResourceSold(int areaUID, int merchUID, int delta, int pric
 }
 
 void TFaction::UpdateMarketOffers(CapOffers cap, RefreshPrices refresh, CountDown countDown) {
-    if (!Territory.CapitalRegion) {
+    if (!Territory.CapitalRegion && !(Trade.SellOffers->IsEmpty() && Trade.BuyRequests->IsEmpty())) {
         Trade.SellOffers->Clear();
         Trade.BuyRequests->Clear();
+        Events->AddMessage(News::DealsEndWithCapital, NoUID);
     }
     for (TEcoResourceInfos* offer : LastToFirst(*Trade.SellOffers)) {
         if (cap == CapOffers::Yes)
