@@ -238,6 +238,8 @@ TEST_P(Tour, TheMapAndItsWindows) {
     p.Send("Royal Army", "Lockspan");
     Visit(p, "march");
     UnSelectGameElt();
+    for (const char* nation : {"MRV", "REB", "STU", "ORM", "IXR"})
+        GameSim->PlayerFaction->AddPrisonersOf(nation, 130); // whom the page of goals lists
     for (int page = 0; classic && page < ledBookmarkNb; ++page) {
         p.Press(TGameStatesHandler::GetFunctionKeyName(page));
         Visit(p, Concat("ledger-", page + 1));

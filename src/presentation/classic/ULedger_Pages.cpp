@@ -75,6 +75,11 @@ public:
         Panel.AddText(text, Font::Text, At, InkColor);
         NextLine();
     }
+    /// On as many lines as the column needs.
+    void AddSentence(std::string_view text) {
+        if (!IsTable()) return Add(text);
+        for (const std::string& line : WrapSentence(text, Font::Text, Panel.Def.GetParam(TableWidth, false))) Add(line);
+    }
     void AddHeading(std::string_view text) {
         constexpr TPoint aboveLine{0, -5};
         Panel.AddText(text, Font::Strong, At + aboveLine, InkTitleColor);
@@ -224,9 +229,11 @@ void AddToWin(TColumn& column, const TFaction& player, bool atWar) {
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
     column.AddHeading(strLEDMoraleTitle);
-    column.Add(FormatLocal(strLEDCurrentMorale, {GetStanding(player, Asset::Morale), player.Victory.MoraleWinLevel,
-                                                 player.Victory.MoraleLoseLevel}));
-    if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
+    // In one line, since a war has many more above.
+    Lines standing{FormatLocal(strLEDCurrentMorale, {GetStanding(player, Asset::Morale), player.Victory.MoraleWinLevel,
+                                                     player.Victory.MoraleLoseLevel})};
+    if (enemy) standing.push_back(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
+    column.Add(Join(standing, ", "));
     column.NextLine();
 }
 
@@ -258,7 +265,8 @@ std::string ListPrisoners(const TFaction& player) {
     for (const std::string_view tag : SplitFields(tags)) {
         const TFactionDef* nation = tag == player.GetDef().FactionTag ? nullptr : FactionDefs.GetByTag(tag);
         if (nation)
-            nations.push_back(Concat(nation->Name, " ", WriteFigure(player.GetKeyValue(tag) * cbtMenPerConscriptPt)));
+            nations.push_back(
+                Concat(nation->ShortName, UnbrokenBlank, WriteFigure(player.GetKeyValue(tag) * cbtMenPerConscriptPt)));
     }
     return Join(nations, ", ");
 }
@@ -276,7 +284,7 @@ void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
         column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"),
                                {GetStanding(player, Asset::VP), ForecastVPGain(player)}));
     }
-    if (!prisoners.empty()) column.Add(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
+    if (!prisoners.empty()) column.AddSentence(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
     if (enemy)
         column.Add(FormatLocal(strLedgerObj_TotalLosses, {player.Victory.LossPoints, enemy->Victory.LossPoints}));
     else if (player.Victory.LossPoints > 0 || !column.IsTable())
