@@ -32,10 +32,10 @@ std::map<std::string, const TGroup*> FindStamps() {
     }
 }
 
-/// It lies under the colour of who holds it.
-bool IsShaded(int region) {
+/// The colour in which a small map shows the region; nothing without one.
+const TZekImage* FindShade(std::string_view window, int region) {
     for (int number = 0;; ++number) {
-        const auto* land = Widgets.Get<TZekImage>(Concat("GUIWarmap.ImgLand", number), Missing::Ignore);
+        const auto* land = Widgets.Get<TZekImage>(Concat(window, ".ImgLand", number), Missing::Ignore);
         if (!land || land->GetImage() == GetHeldLandPicture(region)) return land;
     }
 }
@@ -80,8 +80,8 @@ TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
     GameSim->Regions->TransfertStruc(*GameSim->PlayerFaction, Rgn("Riverseat"), {});
     p.Press("F9");
     p.WaitFor("GUIWarmap");
-    EXPECT_TRUE(IsShaded(Rgn("Riverseat")));
-    EXPECT_FALSE(IsShaded(Rgn("Crownharbour")));
+    EXPECT_TRUE(FindShade("GUIWarmap", Rgn("Riverseat")));
+    EXPECT_FALSE(FindShade("GUIWarmap", Rgn("Crownharbour")));
     const auto all = FindStamps();
     std::size_t shown = 0, hidden = 0;
     for (const TFaction* faction : *GameSim->Factions)
@@ -107,7 +107,8 @@ TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
                              Nation("CDV").GetNationality());
     p.Press("F9");
     p.WaitFor("GUIWarmap");
-    EXPECT_TRUE(IsShaded(Rgn("Crownharbour"))) << "where two nations are at home, the print may show the other";
+    EXPECT_TRUE(FindShade("GUIWarmap", Rgn("Crownharbour")))
+        << "where two nations are at home, the print may show the other";
     EXPECT_TRUE(FindStamps().empty()) << "the window keeps its filter";
     p.Click("GUIWarmap.btnFilter4");
     p.Point("GUIWarmap.imgWarmap");
@@ -183,6 +184,19 @@ TEST(WarMap, TheNameBetweenTwoIslandsBelongsToTheirArea) {
     p.Point("GUIWMReqs.lbTitle");
     p.Wait(2);
     EXPECT_EQ(TextOf("GUIWMReqs.lbAreaName"), "Skerries");
+}
+
+TEST(WarMap, WhereNobodyCanHaveColoniesThereIsNoInfluence) {
+    Commander p({1366, 768});
+    p.Start();
+    const int taken = Rgn("Amberfold");
+    GameSim->PlayerFaction->Regions->At(taken).SetColonialCP(FullColonialCP);
+    GameSim->Regions->Update(taken);
+    p.Press("Shift+F2");
+    p.WaitFor("GUIWMReqs");
+    const auto colorOf = [](int region) { return Need(FindShade("GUIWMReqs", region), "the land's shape").Color; };
+    EXPECT_EQ(colorOf(taken), colorOf(Rgn("Riverseat")));
+    EXPECT_NE(colorOf(Rgn("Palmreach")), colorOf(Rgn("Riverseat")));
 }
 
 } // namespace

@@ -98,9 +98,10 @@ bool IsOurs(int region) {
     return region != NoUID && GameSim->Regions->GetOwner(region) == GameSim->PlayerFaction;
 }
 
+/// Only in the lands for colonies. Elsewhere whoever holds a region has all of these points.
 int GetInfluence(int region) {
     const TRegionInfos* known = GameSim->Regions->GetRegionInfos(region, *GameSim->PlayerFaction);
-    return known ? known->ColonialCP : 0;
+    return known && GameSim->Regions->IsColonialRegion(region) ? known->ColonialCP : 0;
 }
 
 /// Land of others is grey where our word counts for nothing.
