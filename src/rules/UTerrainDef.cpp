@@ -21,6 +21,7 @@ constexpr TDefListInfo ListInfo{
     .Files = " terrains files.",
 };
 
+/// By MoveType. The last two are crossed: so the terrains of all games have them.
 constexpr std::array<std::string_view, TTerrainDef::MoveTypeCount> DayCostKeys = {
     "Ranger", "LitFoot", "MedFoot",  "HvyFoot", "MedHorse", "HvyHorse", "Wheeled",
     "Ocean",  "Shallow", "AllWater", "Coastal", "LitHorse", "Tracked",  "RailRoad"};
