@@ -77,6 +77,12 @@ int GetPaleShade() {
     return PulseAbove(170);
 }
 
+/// Of what nobody sees. It is fainter on the waters, whose borders cross the ornaments of the sheet.
+TColor GetFogTint(int region) {
+    if (RegionDefs.IsLandRegion(region)) return colFoW;
+    return WithAlpha(Mix(colFoW, 25, colWhite, 75), SplitRGBA(colFoW).Alpha);
+}
+
 TColor TintByOrders(const TRegionDef& def) {
     const TGroup* group = GetSelGroup();
     const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
@@ -520,11 +526,6 @@ int PulseAbove(int least) {
 }
 
 // --- What a replay shows too
-
-TColor GetFogTint(int region) {
-    if (RegionDefs.IsLandRegion(region)) return colFoW;
-    return WithAlpha(Mix(colFoW, 25, colWhite, 75), SplitRGBA(colFoW).Alpha); // fainter
-}
 
 namespace {
 

@@ -55,8 +55,6 @@ struct TRegionLook {
     TColor Tint = colWhite;
     std::string_view Prefix = {}; ///< of another picture
 };
-/// Of what nobody sees. It is fainter on the waters, whose borders cross the ornaments of the sheet.
-TColor GetFogTint(int region);
 /// What lies below the sheet.
 void TileMapBackground(TThing& map);
 bool ShowsWinter(const TRegionDef& def, int weather);

@@ -30,9 +30,7 @@ TPoint GetSlot(const TRegionDef& def, int slot) {
 void AddRegion(TThing& map, TListThings& list, const TRpRegion& region) {
     TRegionDef& def = *RegionDefs.Get(region.UID);
     if (!region.Known) return AddUnknownRegion(map, def);
-    AddRegionPicture(
-        map, list, def,
-        {.Winter = ShowsWinter(def, region.Weather), .Tint = region.Hidden ? GetFogTint(region.UID) : colWhite});
+    AddRegionPicture(map, list, def, {.Winter = ShowsWinter(def, region.Weather)});
     HighlightRegionUnderMouse(map, def);
 }
 
