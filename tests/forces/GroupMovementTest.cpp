@@ -403,6 +403,41 @@ TEST_F(March, TroopsBoardRunTheNarrowsUnderFireAndLand) {
     EXPECT_EQ(landing.Posture, Posture::Offensive) << "a hostile beach has to be taken";
 }
 
+TEST_F(March, TroopsWhoseShoreIsClosedWhileTheyLandGoBackAboard) {
+    FoWActivated = false;
+    const int shore = Rgn("Lockspan");
+    const TGroup& visitors = Raise("STU", shore, {"LineBrigade"});
+    for (const bool follows : {false, true}) {
+        TGroup &fleet = Raise("CDV", Rgn("UpperGulf"), {"Transports"}),
+               &landing = Raise("CDV", fleet.StartSubSpace, {"LineBrigade"});
+        landing.MakeLinking(fleet);
+        Order(landing, shore);
+        EXPECT_FALSE(landing.MoveTowardDestination(1));
+        ASSERT_EQ(fleet.Count(), 1);
+        GameSim->Regions->GetItem(shore).LegitOwner = &Nation("STU"); // by a peace
+        if (follows) {
+            landing.InterceptFactionUID = visitors.FactionUID;
+            landing.InterceptUnitUID = visitors.GetUnit(0)->UID;
+            landing.SetDestination(Rgn("Straitguard")); // where they were
+            EXPECT_TRUE(landing.UpdateInterceptTarget(2));
+        } else {
+            EXPECT_FALSE(landing.MoveTowardDestination(2));
+        }
+        EXPECT_EQ(fleet.Count(), 2) << "they would be left in the water";
+        GameSim->Regions->GetItem(shore).LegitOwner = &Nation("CDV");
+    }
+}
+
+TEST_F(March, WhoeverLandsGoesAroundAClosedShore) {
+    TGroup &fleet = Raise("CDV", Rgn("UpperGulf"), {"Transports"}),
+           &landing = Raise("CDV", fleet.StartSubSpace, {"LineBrigade"});
+    for (const char* shore : {"Redferry", "Dustmarket"})
+        GameSim->Regions->GetItem(Rgn(shore)).LegitOwner = &Nation("STU");
+    landing.MakeLinking(fleet);
+    Order(landing, Rgn("Riverseat"));
+    EXPECT_EQ(landing.Path[1], Rgn("Lockspan")) << "it would be stopped there, and go back aboard";
+}
+
 TEST_F(March, TheShipsThatAStraitCostsAreNamed) {
     GuardTheNarrows();
     bmbHitCoeffLand = 30;

@@ -73,6 +73,7 @@ bool AimAt(TGroup& group, TGroup& target) {
                                           {group.GetName(), target.GetName()});
         return group.CancelMove();
     }
+    if (group.Killed) return true; // the way there is closed, and it has gone back aboard
     const TPoint place = GameSim->GetCoo(group.GetFaction(), group.EndSubSpace, target.GetKind());
     group.EndX = place.X;
     group.EndY = place.Y;

@@ -322,7 +322,8 @@ LinkStatus TGroup::GetLinkStatus() const {
 
     const bool carrier = GetKind() > partner->GetKind();
     const TGroup& cargo = carrier ? *partner : *this;
-    if (cargo.CanAllUnitsMove(cargo.EndSubSpace, WithPartner::No))
+    const bool isAtSea = RegionDefs.IsWaterRegion(cargo.StartSubSpace); // it lands, even if its shore is closed by now
+    if (isAtSea || cargo.CanAllUnitsMove(cargo.EndSubSpace, WithPartner::No))
         return carrier ? LinkStatus::CarrierOfMovableCargo : LinkStatus::ToBeUnloaded;
     return carrier ? LinkStatus::CarrierOfStuckCargo : LinkStatus::BeingLoaded;
 }

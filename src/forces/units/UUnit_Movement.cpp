@@ -65,11 +65,13 @@ bool PlanAvoids(const TUnit& unit, int region) {
 }
 
 /// The days for the leg on which a group boards its fleet or leaves it. All other legs cost what they cost anybody.
-std::optional<int> CostOfShipping(const TGroup& group, int fromUID, int toUID) {
+std::optional<int> CostOfShipping(const TUnit& unit, int fromUID, int toUID) {
+    const TGroup& group = *unit.GetParentGroup();
     if (group.LinkedGroupUID == NoUID) return std::nullopt;
     const LinkStatus status = group.GetLinkStatus();
     if (status == LinkStatus::BeingLoaded && toUID == group.GetRgnToBeLoaded()) return TGroup::GetLoadingDays();
-    if (status == LinkStatus::ToBeUnloaded && fromUID == group.StartSubSpace && RegionDefs.IsLandRegion(toUID))
+    if (status == LinkStatus::ToBeUnloaded && fromUID == group.StartSubSpace && RegionDefs.IsLandRegion(toUID) &&
+        !unit.IsRegionClosed(toUID))
         return TGroup::GetUnloadingDays();
     return std::nullopt;
 }
@@ -185,7 +187,7 @@ int TUnit::GetMoveCost(int fromUID, int toUID, WithCrossing crossing) const {
         return Impassable;
     }
     if (pParentGroup->IsNaval() && Elements[Count() - 1]->GetKind() == ForceKind::Land) return 1;
-    if (const std::optional<int> days = CostOfShipping(*pParentGroup, fromUID, toUID)) return *days;
+    if (const std::optional<int> days = CostOfShipping(*this, fromUID, toUID)) return *days;
 
     const std::uint32_t step = static_cast<std::uint32_t>(fromUID) + static_cast<std::uint32_t>(toUID) * 32768;
     const std::uint32_t key = step << 2 | (crossing == WithCrossing::Yes) << 1 | Planning().Active;
