@@ -333,6 +333,54 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(fleet.Count(), 1);
 }
 
+TEST_F(DropOrders, TroopsAtSeaJoinTheFriendsAshoreOnWhomTheyAreDropped) {
+    const int inland = Rgn("Grainheart");
+    SettleNations();
+    for (const int region : {Lockspan, Millbend, inland}) Own("CDV", region);
+    const struct {
+        int Start, Goal;
+    } friends[] = {{Lockspan, Lockspan}, {Lockspan, inland}, {inland, inland}};
+    std::vector<std::array<int, 3>> cases; // the UIDs of units: ships, troops aboard, and their friend
+    for (const auto& [start, goal] : friends) {
+        const TGroup &fleet = Raise("CDV", Gulf, {"Transports", "LineBrigade", "LineBrigade"}),
+                     &army = Raise("CDV", start, {"LineBrigade"});
+        cases.push_back({fleet.GetUnit(0)->UID, fleet.GetUnit(1)->UID, army.GetUnit(0)->UID});
+    }
+    const std::string file = StartGame();
+    SetDisplay(&Recorder);
+    const auto forceOf = [](int unit) -> TGroup& { return *Nation("CDV").GetUnitByUID(unit)->GetParentGroup(); };
+    for (int index = 0; index < CountOf(cases); ++index) {
+        const auto& [ships, troops, friendly] = cases[index];
+        TGroup &fleet = forceOf(ships), &army = forceOf(friendly);
+        if (friends[index].Goal != army.StartSubSpace) Drop(Counter(army), friends[index].Goal);
+        DropUnits(fleet, {1}, army.StartSubSpace, &Counter(army));
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(" will join "));
+        EXPECT_EQ(forceOf(troops).GetLinkingGroup(), &fleet);
+    }
+    ASSERT_TRUE(HostTurn());
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(file));
+    for (const auto& [ships, troops, friendly] : cases) EXPECT_EQ(&forceOf(troops), &forceOf(friendly));
+}
+
+TEST_F(DropOrders, TroopsWhomTheirFleetCannotPutAshoreStayAboardAndAreToldSo) {
+    const int port = Rgn("Crownharbour"), shore = Rgn("WesternShore"), waters = Rgn("NorthernChannel");
+    for (const int region : {port, Rgn("Saltspire")}) Own("CDV", region);
+    Build("CDV", port, "Harbor");
+    const TGroup &army = Raise("CDV", Rgn("Saltspire"), {"LineBrigade"}), &ships = Raise("CDV", waters, {"Transports"}),
+                 &coming = Raise("CDV", port, {"Transports"});
+    Drop(Counter(coming), shore);
+    TGroup& fleet = Raise("CDV", shore, {"Transports", "LineBrigade", "LineBrigade"});
+    const auto drop = [&](const TGroup& on) {
+        DropUnits(fleet, {1}, on.StartSubSpace, &Counter(on));
+        EXPECT_EQ(fleet.Count(), 3);
+        return Screen.Status.Text;
+    };
+    EXPECT_EQ(drop(ships), strExcludingTransport);
+    EXPECT_EQ(drop(coming), strExcludingTransport) << "nobody waits in the water";
+    Drop(Counter(fleet), waters);
+    EXPECT_EQ(drop(army), strNoLandMoveAfterFleet);
+}
+
 TEST_F(DropOrders, TroopsThatBoardOrLandAreToldWhereABattleWouldStopThem) {
     FoWActivated = false;
     Own("CDV", Lockspan);

@@ -146,7 +146,6 @@ std::string DecideMarch(TGroupDrop& drop) {
     if (!CanEnter(group, drop.To)) return TellWhyItStaysOut(drop);
     TGroup* carrier = drop.Source ? drop.Source : group.GetLinkingGroup();
     if (group.IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return strNoLandMoveAfterFleet;
-    if (drop.Source && !CanEnter(group, drop.From)) drop.Fleet = drop.Source;
     return FindWay(drop, group) ? "" : GetNoWayText(group, drop.To);
 }
 
@@ -221,6 +220,17 @@ std::string DecideDeed(TGroupDrop& drop) {
     return drop.IsOnFriend() && drop.Target->IsMoving() ? DecideMeeting(drop) : DecidePursuit(drop);
 }
 
+/// Troops who leave a fleet at sea are tied to it until they are ashore.
+std::string LeaveShips(TGroupDrop& drop) {
+    const TGroup &group = *drop.Group, *fleet = drop.Source;
+    const bool leavesFleet = fleet && fleet->IsNaval() && group.IsLand() && drop.Deed != DropDeed::Joins;
+    if (!leavesFleet || CanEnter(group, drop.From)) return "";
+    if (!CanEnter(group, drop.To)) return strExcludingTransport;
+    if (fleet->IsMoving()) return strNoLandMoveAfterFleet;
+    drop.Fleet = drop.Source;
+    return "";
+}
+
 std::string Decide(TGroupDrop& drop) {
     for (const auto check : {CheckStay, CheckPartners})
         if (const std::string refusal = check(drop); !refusal.empty()) return refusal;
@@ -231,8 +241,9 @@ std::string Decide(TGroupDrop& drop) {
         if (drop.IsThere()) drop.Target = drop.Group->GetLinkingGroup();
         return "";
     }
-    const std::string refusal = CheckRoom(drop);
-    return refusal.empty() ? DecideDeed(drop) : refusal;
+    std::string refusal = CheckRoom(drop);
+    if (refusal.empty()) refusal = DecideDeed(drop);
+    return refusal.empty() ? LeaveShips(drop) : refusal;
 }
 
 // --- Doing it

@@ -87,7 +87,7 @@ std::string GetNoWayText(const TGroup& group, int region) {
         const std::string closed = GetClosedWayText(group, region);
         return closed.empty() ? strNoPathFoundArmy : closed;
     }
-    return RegionDefs.IsLandRegion(region) ? GetLocalString("strLandsFromBeside") : strNoPathFoundGeneric;
+    return RegionDefs.IsLandRegion(region) ? GetLocalString("strLandsFromBeside") : strExcludingTransport;
 }
 
 std::string GetIceText(int from, int to) {
