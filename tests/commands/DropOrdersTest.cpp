@@ -381,6 +381,30 @@ TEST_F(DropOrders, TroopsWhomTheirFleetCannotPutAshoreStayAboardAndAreToldSo) {
     EXPECT_EQ(drop(army), strNoLandMoveAfterFleet);
 }
 
+TEST_F(DropOrders, AFleetThatIsToldToStayStillWaitsForThoseWhoBoardItOrLand) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    for (const bool lands : {false, true})
+        for (const bool isDropped : {false, true}) {
+            TGroup& fleet = Raise("CDV", Gulf, {"Transports", "LineBrigade"});
+            if (lands)
+                DropUnits(fleet, {1}, Lockspan);
+            else
+                Drop(Counter(Raise("CDV", Millbend, {"LineBrigade"})), Gulf, &Counter(fleet));
+            const TGroup* troops = fleet.GetLinkingGroup();
+            ASSERT_TRUE(troops) << Screen.Status.Text;
+            Drop(Counter(fleet), Rgn("LowerGulf"));
+            ASSERT_TRUE(fleet.IsMoving());
+            SetSelGroup(&fleet);
+            if (isDropped)
+                Drop(Counter(fleet), Gulf);
+            else
+                EndMarchAt(0);
+            EXPECT_FALSE(fleet.IsMoving());
+            EXPECT_EQ(fleet.GetLinkingGroup(), troops);
+            EXPECT_EQ(troops->EndSubSpace, lands ? Lockspan : Gulf);
+        }
+}
+
 TEST_F(DropOrders, TroopsThatBoardOrLandAreToldWhereABattleWouldStopThem) {
     FoWActivated = false;
     Own("CDV", Lockspan);

@@ -283,7 +283,7 @@ void EnterTown(TGroup& group) {
 /// Its counter lies where it was dropped, unless it waits for others or would hide a harbour.
 void Stay(const TGroupDrop& drop) {
     TGroup& group = *drop.Group;
-    if (group.IsMoving() && group.CancelMove()) return;
+    if (group.IsMoving() && group.EndMarch()) return;
     group.ClearInterceptTarget();
     if (drop.Quarry) {
         KeepInSight(group, *drop.Quarry);

@@ -48,7 +48,7 @@ bool ReviewMove(TGroup& group) {
     const std::vector<int>& days = group.Move.PathCosts;
     if (days.empty() || days.back() < Impassable) return true;
     DropOrders(group, {NavalIntercept});
-    if (group.CancelMove()) return false;
+    if (group.EndMarch()) return false;
     group.ReturnToShelter();
     return true;
 }

@@ -126,7 +126,7 @@ void SplitSelected() {
     if (!group || Screen.Selection.Units.empty()) return;
     // The group may be gone, merged into the one that carried it; its units are not.
     TUnit& unit = *Screen.Selection.Units[0];
-    if (group->IsMoving()) group->CancelMove();
+    if (group->IsMoving()) group->EndMarch();
     while (unit.CanSplitCombined()) {
         if (!unit.SplitCombined(MakesDivision(&unit) ? SplitBy::Excess : SplitBy::Share)) break;
         unit.UpdateCombinedInfo();

@@ -478,6 +478,8 @@ public:
     int GetNextSubSpaceUID();
     /// True when unlinking merged it into its carrier: it is gone.
     bool CancelMove(Unlink unlink = Unlink::Yes);
+    /// The same, but a fleet still waits for those who board it or land.
+    bool EndMarch() { return CancelMove(IsNaval() ? Unlink::No : Unlink::Yes); }
     /// Who stays after all gets back the shelter and the trenches that he left for his march.
     void ReturnToShelter();
     bool RemoveLastWaypoint();

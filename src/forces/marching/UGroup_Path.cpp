@@ -102,7 +102,7 @@ void DropLastWaypoint(TGroup& group) {
         group.SetSpecOrder(SpecialOrder::RiverTransport, false);
         if (!group.Killed && group.LinkedGroupUID != NoUID) group.ClearBothLinking(MergeLinked::Yes);
     } else if (lastLeg) {
-        group.CancelMove(group.IsCarrierWithStuckCargo() ? Unlink::No : Unlink::Yes);
+        group.EndMarch();
     } else {
         group.Path.pop_back();
         group.SetDestination(group.Path.back());
