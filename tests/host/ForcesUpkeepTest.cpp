@@ -372,7 +372,7 @@ TEST_F(Campaign, RecruitsInATownSetOutForThePlaceWhereTheyGather) {
     recruits.SetInStructure(true);
     recruits.DelayedMoveTarget = Ferrygate;
     const TPoint town{recruits.StartX, recruits.StartY};
-    recruits.SetUnitsFixed(1);
+    recruits.SetUnitsFixed(2);
     ASSERT_TRUE(Host().CheckUnFixation());
     EXPECT_FALSE(recruits.IsMoving()) << "a wounded general would make them wait with their order";
     ASSERT_TRUE(Host().CheckUnFixation());

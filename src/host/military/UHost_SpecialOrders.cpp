@@ -262,8 +262,8 @@ bool THost::CheckActivation() {
 bool THost::CheckUnFixation() {
     return Phase("CheckUnFixation", [] {
         ForEachGroup([](TGroup& group) {
-            SendToGatheringPlace(group);
             CountDownFixations(group);
+            SendToGatheringPlace(group);
         });
     });
 }
