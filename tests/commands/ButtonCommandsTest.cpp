@@ -153,7 +153,7 @@ TEST_F(ButtonCommands, WhileATurnIsHostedOnlyWindowsOfItsBattlesOpen) {
 
 TEST_F(ButtonCommands, TheNextForceIsOfTheSameKind) {
     TGroup& home = Raise("CDV", Rgn("LowerGulf"), {"Frigates"});
-    TUnit& recruits = *Raise("CDV", Rgn("Millbend"), {"LineBrigade"}).GetUnit(0);
+    TGroup& army = Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
     TGroup& away = Raise("CDV", Rgn("TheNarrows"), {"Frigates"});
     SetSelGroup(&home);
     NextGroupClick();
@@ -163,7 +163,10 @@ TEST_F(ButtonCommands, TheNextForceIsOfTheSameKind) {
     for (TGroup* fleet : {&home, &away}) fleet->SetSentry(-999);
     EXPECT_FALSE(Nation("CDV").HasMobileGroupOfKind(ForceKind::Naval)) << "sentries wait for no orders";
     EXPECT_TRUE(Nation("CDV").HasMobileGroupOfKind(ForceKind::Land));
-    recruits.SetElementsMarked(true);
+    army.DelayedMoveTarget = Rgn("Lockspan");
+    EXPECT_FALSE(Nation("CDV").HasMobileGroupOfKind(ForceKind::Land)) << "nor does who goes on with his recruits";
+    army.DelayedMoveTarget = NoUID;
+    army.GetUnit(0)->SetElementsMarked(true);
     EXPECT_FALSE(Nation("CDV").HasMobileGroupOfKind(ForceKind::Land)) << "nor do recruits in training";
 
     // A window that has the input keeps the forces waiting, and says so.

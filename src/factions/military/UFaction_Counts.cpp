@@ -36,10 +36,7 @@ void TFaction::SnapshotElementCohesion() {
 }
 
 bool TFaction::HasMobileGroupOfKind(int kind) const {
-    return std::any_of(Groups.begin(), Groups.end(), [&](const TGroup* group) {
-        return group->GetKind() == kind && !group->HasFixedUnit() && group->Sentry == 0 && !group->IsMoving() &&
-               !group->AllUnitsFixedOrMarked();
-    });
+    return AnyWhere(Groups, [&](const TGroup& group) { return group.IsInCycle({.Kind = kind, .SkipMoving = true}); });
 }
 
 int TFaction::CountLandElements(SkipLeaderElements skip) const {

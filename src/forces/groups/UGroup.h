@@ -384,6 +384,7 @@ public:
     void ClearSpecOrderCache() { Caches.SpecOrdersKnown = Caches.SpecOrdersUsable = 0; }
     /// Posture, destination, the special orders that it may use, and agendas: for a group split off the source.
     void CopyOrdersFrom(const TGroup& source);
+    bool IsInCycle(const TGroupCycle& filter) const;
     /// The group itself when no other qualifies. The map is centred on the result.
     TGroup* CycleNext(const TGroupCycle& filter);
     TGroup* CyclePrevious(const TGroupCycle& filter);

@@ -37,14 +37,9 @@ TPoint PlaceIn(const TGroup& group, int regionUID) {
     return GameSim->GetCoo(group.GetFaction(), regionUID, group.GetKind());
 }
 
-/// It marches, or its units are still in training.
+/// It marches, now or when its recruits are ready, or all of it is still in training.
 bool IsBusy(const TGroup& group) {
-    return group.IsMoving() || AllWhere(group.Units, &TUnit::HasMarkedElement);
-}
-
-bool IsInCycle(const TGroup& group, const TGroupCycle& filter) {
-    return group.HasFixedUnit() == filter.FixedOnly && group.Sentry == 0 && !(filter.SkipMoving && IsBusy(group)) &&
-           group.GetKind() == filter.Kind;
+    return group.IsMoving() || group.DelayedMoveTarget > 0 || AllWhere(group.Units, &TUnit::HasMarkedElement);
 }
 
 TGroup* CentreMapOn(TGroup* group) {
@@ -277,11 +272,16 @@ void TGroup::CopyOrdersFrom(const TGroup& source) {
 
 // --- Cycling through the faction's groups
 
+bool TGroup::IsInCycle(const TGroupCycle& filter) const {
+    return GetKind() == filter.Kind && Sentry == 0 && HasFixedUnit() == filter.FixedOnly &&
+           !(filter.SkipMoving && IsBusy(*this));
+}
+
 TGroup* TGroup::CycleNext(const TGroupCycle& filter) {
     const TOwnedList<TGroup>& groups = OwnerOf(*this).Groups;
     const int own = std::max(0, groups.IndexOf(this));
     for (int step = 1; step <= groups.Count(); ++step)
-        if (TGroup* group = groups[(own + step) % groups.Count()]; IsInCycle(*group, filter)) return CentreMapOn(group);
+        if (TGroup* group = groups[(own + step) % groups.Count()]; group->IsInCycle(filter)) return CentreMapOn(group);
     return CentreMapOn(this);
 }
 
@@ -292,7 +292,7 @@ TGroup* TGroup::CyclePrevious(const TGroupCycle& filter) {
         TGroup* group = groups[(own - step + groups.Count()) % groups.Count()];
         const bool wrapped = step > own;
         if (!wrapped && filter.SkipFixed && group->HasFixedUnit()) continue;
-        if (IsInCycle(*group, filter)) return CentreMapOn(group);
+        if (group->IsInCycle(filter)) return CentreMapOn(group);
     }
     return CentreMapOn(this);
 }
