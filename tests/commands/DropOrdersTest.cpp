@@ -1654,6 +1654,18 @@ TEST_F(DropOrders, AFarmIsOrderedOnlyWithTheMoneyThatItWillCost) {
     EXPECT_TRUE(order(price));
 }
 
+TEST_F(DropOrders, AGarrisonLeavesItsWallsForNobodyWhoTakesItNotIn) {
+    Own("CDV", Lockspan);
+    Build("CDV", Lockspan, "City");
+    TGroup &garrison = Raise("CDV", Lockspan, {"LineBrigade"}), &locked = Raise("CDV", Lockspan, {"LineBrigade"});
+    locked.SetTabOpen(true);
+    garrison.SetInStructure(true);
+    for (const TGameElt* on : {&Picture(Build("CDV", Lockspan, "Harbor")), &Counter(locked)}) {
+        Drop(Counter(garrison), Lockspan, on);
+        EXPECT_TRUE(garrison.IsSheltered()) << Screen.Status.Text;
+    }
+}
+
 TEST_F(DropOrders, OnTheAnchorALockedFleetTakesNobodyInEither) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     const TGameElt& anchor = Picture(Build("CDV", Lockspan, "Harbor"));

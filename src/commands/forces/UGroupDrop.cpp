@@ -288,7 +288,10 @@ void Stay(const TGroupDrop& drop) {
     if (drop.Quarry) {
         KeepInSight(group, *drop.Quarry);
     } else {
-        drop.Enters ? EnterTown(group) : LeaveShelter(drop);
+        if (drop.Enters)
+            EnterTown(group);
+        else if (drop.Remark.empty()) // which tells why it has no order
+            LeaveShelter(drop);
         if (drop.AtUsualPlace) {
             group.ResetCounterPositions();
         } else if (!group.IsInHarbor()) {
