@@ -61,7 +61,6 @@ public:
 
 private:
     void AddElement(const TSubUnit& element, const TGroup& group, int surprise) {
-        Side.StartElements.AddOne(element.ModelUID);
         ++Elements;
         Supplied += element.GetUnit()->IsSupplied();
         WithAmmo += element.SupplyAmmo >= element.GetAmmoUsageRounded();

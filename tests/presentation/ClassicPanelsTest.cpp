@@ -159,10 +159,12 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     TBattleSummary battle;
     TGameEvent& victory = Need(GameSim->PlayerFaction->Events->TryGet(*std::ranges::find_if(news, isVictory)), "news");
     ASSERT_TRUE(battle.UnSerialize(victory.Detail));
-    battle.Own.StartElements.Entries = {{Id("mdlSupplyWagons"), 1}, {Id("mdlOrmSupplyWagons"), 2}};
+    battle.Own.StartElements.Entries = {
+        {Id("mdlSupplyWagons"), 1}, {Id("mdlOrmSupplyWagons"), 2}, {Id("mdlLineInfantry"), 4}};
     victory.Detail = battle.GetText();
     p.Wait(3);
     EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains("3 \xD7 Supply Wagons")) << "ours and those of an ally";
+    EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains("Our forces: 7 elements, of which 4 fight"));
     p.Click("BATTLEREPORT.CancelAction");
     EXPECT_FALSE(GameStates.IsInState(stBattleReport));
 }

@@ -301,10 +301,11 @@ TEST_F(RegionRules, AReserveCountsAmongThoseWhoFought) {
     rulOpReserve = 1;
     resBaseChanceDef = 1000;
     Raise("CDV", Here, {"General", "LineBrigade"});
-    const int men = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade"}).GetMenCount();
+    const TGroup& reserve = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade"});
     const TBattleSummary& battle = *Caldrevin.Battle.Summary;
 
     Records.CheckOperationnalReserve(1, 1, Here);
-    EXPECT_EQ(battle.Own.StartTotals.Men, men);
+    EXPECT_EQ(battle.Own.StartTotals.Men, reserve.GetMenCount());
+    EXPECT_EQ(battle.Own.StartElements.Total(), reserve.GetSubUnitCount());
     EXPECT_EQ(battle.Enemy.StartTotals.Men, 0);
 }

@@ -12,6 +12,7 @@ void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::* counter
 }
 
 void CountForces(TSideSummary& side, const TGroup& group) {
+    for (const TSubUnit* element : group.Elements()) side.StartElements.AddOne(element->ModelUID);
     TForceTotals& totals = side.StartTotals;
     side.StartMen = totals.Men += group.GetMenCount();
     side.StartHorses = totals.Horses += group.GetHorsesCount();

@@ -10,7 +10,7 @@ class TFaction;
 /// Adds to a value of the faction's side: as its own in its summary, as the enemy's in its opponent's.
 void CountFor(TFaction& faction, TFaction* opponent, int TSideSummary::* counter, int amount = 1);
 
-/// Adds the men and material of a group to those with which its side fights.
+/// Adds the elements, men and material of a group to those with which its side fights.
 void CountForces(TSideSummary& side, const TGroup& group);
 
 /// The same for a group that joins a battle under way, in the summaries of friend and foe.

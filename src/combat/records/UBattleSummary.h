@@ -35,7 +35,7 @@ struct TForceTotals {
 /// What a summary knows of one side. Every value is about that side: Enemy.FireHitsTaken are the hits inflicted.
 struct TSideSummary {
     // --- At the start
-    TModelCounts StartElements;
+    TModelCounts StartElements; ///< and of the reserves that marched in later, as the totals below
     int SuppliedPercent = 0;
     int AmmoPercent = 0;
     int ShelteredPercent = 0;
@@ -81,6 +81,8 @@ struct TSideSummary {
     std::vector<int> LeaderAbilities;           ///< UIDs of the start leaders' abilities that bear on a battle
     int Luck = 0;                               ///< how well the dice fell for this side, 1 to 100; 0: none were rolled
 
+    /// All elements but leaders and supply, with those that came later.
+    int CountFighting() const;
     int HitsTaken() const { return FireHitsTaken + AssaultHitsTaken; }
     int CountLostOf(int modelUID) const {
         return LostToFire.CountOfModel(modelUID) + LostInAssault.CountOfModel(modelUID);
