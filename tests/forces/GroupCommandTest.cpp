@@ -99,7 +99,12 @@ TEST_F(Command, AScriptedNameLastsWhileTheGroupIsMuchTheSame) {
     EXPECT_EQ(army.GetName(), "Iron Corps");
     army.AddGroup(Army({"Militia", "Militia", "Militia", "Militia", "Militia", "Militia"}), FreeEmpty::Yes);
     army.AddGroup(Army({"Marshal", "Militia", "Militia", "Militia"}), FreeEmpty::Yes);
+    TGroup &joining = Army({"Militia"}), &joined = Army({"Militia"});
+    joining.CustomName = joined.CustomName = "Tigers";
+    army.AddGroup(joining, FreeEmpty::Yes);
     EXPECT_EQ(army.GetName(), "Iron Corps") << "whoever joins it";
+    joined.AddGroup(army, FreeEmpty::Yes);
+    EXPECT_EQ(joined.GetName(), "Iron Corps") << "or is joined by it";
 }
 
 TEST_F(Command, CorpsTakeOverThePostureOfTheirArmyAndHideByIt) {

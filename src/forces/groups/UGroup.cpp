@@ -81,13 +81,11 @@ void SettleChainOfCommand(TGroup& receiver, TGroup& other) {
         other.DetachFromGHQ();
 }
 
-/// Of two fleets or two armies that join, the one with the greater value gives the name: a name from the player goes
-/// before one from a script, and the larger part before the smaller.
-std::pair<int, int> GetNameValue(const TGroup& group) {
-    enum { Generated, FromScript, FromPlayer };
+/// Of two fleets or two armies that join, the one with the greater value gives the name: one that the player or a
+/// script has given goes before a generated one, and the larger part before the smaller.
+std::pair<bool, int> GetNameValue(const TGroup& group) {
     const bool isScripted = !group.DebugName.empty() && GetField(group.DebugName, 1) == group.Name;
-    const int origin = !group.CustomName.empty() ? FromPlayer : isScripted ? FromScript : Generated;
-    return {origin, CountWithoutPassengers(group)};
+    return {isScripted || !group.CustomName.empty(), CountWithoutPassengers(group)};
 }
 
 void NotePreviousOwner(const TUnit& unit, int factionUID) {
