@@ -460,11 +460,20 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
         p.Click("GUIRenameGroup.btnCancel");
         p.Wait(2);
     }
-    openDialog();
-    Write(p, "Host of the Deep South");
-    p.Click("GUIRenameGroup.btnAccept");
-    p.Wait(2);
-    EXPECT_FALSE(GameStates.IsInState(stGUIRenameGroup));
+    const auto rename = [&](const std::string& text) {
+        openDialog();
+        SetSelGroup(&p.Force("First Army"));
+        Write(p, text);
+        p.Click("GUIRenameGroup.btnAccept");
+        p.Wait(2);
+        EXPECT_FALSE(GameStates.IsInState(stGUIRenameGroup));
+        p.Select(text);
+        EXPECT_EQ(GetSelGroup(), &column) << "whoever was chosen meanwhile";
+    };
+    rename("Tigers");
+    rename(name);
+    EXPECT_EQ(column.CustomName, "") << "its own name again";
+    rename("Host of the Deep South");
     EXPECT_THAT(TextOf("GUIInspector.lbTitle1"), HasSubstr("Host of"));
     p.EndTurn();
     p.Force("Host of the Deep South");

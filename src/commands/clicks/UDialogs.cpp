@@ -2,7 +2,6 @@
 #include "commands/clicks/UDialogs.h"
 
 #include "commands/UAfterOrder.h"
-#include "commands/USelection.h"
 #include "commands/game/UGameFolders.h"
 #include "commands/game/UPickers.h"
 #include "commands/game/UTurnCommands.h"
@@ -19,16 +18,6 @@ using Input = TGameStatesHandler::Input;
 void CloseWithComplaint(std::string_view complaint) {
     LogMsg({"TGameSim.OnYesNoDialogValidate", complaint}, Error);
     GameStates.Show(stYesNoDialog, false);
-}
-
-void RenameSelectedGroup() {
-    TGroup* group = GetSelGroup();
-    if (group && group->GetFaction() == GameSim->PlayerFaction && GameStates.InputText != group->GetName()) {
-        group->CustomName = GameStates.InputText;
-        group->UpdateDisplay();
-        UpdateAfterOrder();
-    }
-    GameStates.Show(stStringEdit, false);
 }
 
 /// The saved game that the dialog was opened for; empty: the one in play.
@@ -60,7 +49,11 @@ struct TInputRow {
 
 constexpr TInputRow InputRows[] = {
     {Input::FindRegion, [] { GameStates.Show(stStringEdit, false); }},
-    {Input::RenameGroup, RenameSelectedGroup},
+    {Input::RenameGroup,
+     [] {
+         NameForce(GameStates.InputText);
+         GameStates.Show(stStringEdit, false);
+     }},
     {Input::RenameGame, NameGame},
     {Input::NameGame, StartNamedGame},
     {Input::RestoreGame, DoWithChosenGame<RestoreBackupFolder>},
@@ -81,6 +74,21 @@ void AskWhetherToQuit() {
     Screen.Question = GetQuitQuestion();
     GameStates.Show(stYesNoDialog, true);
     GameStates.YesNoKind = Question::Quit;
+}
+
+TGroup* GetForceToName() {
+    const TFaction* player = GameSim->PlayerFaction;
+    return player ? player->GetGroupByUID(GameStates.ForceToName) : nullptr;
+}
+
+void NameForce(const std::string& name) {
+    TGroup* force = GetForceToName();
+    if (!force || name == force->GetName()) return;
+    force->CustomName.clear();
+    force->UpdateName();
+    if (name != force->GetName()) force->CustomName = name;
+    force->UpdateDisplay();
+    UpdateAfterOrder();
 }
 
 void OnYesNoDialogValidate() {

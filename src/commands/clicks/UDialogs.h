@@ -3,6 +3,8 @@
 
 #include <string>
 
+class TGroup;
+
 /// What GameStates.YesNoKind can be.
 namespace Question {
 inline constexpr int NotAsked = 0, Unknown = 1, Quit = 2, RestoreGame = 6, HostWithoutOrders = 7, Logout = 11,
@@ -13,6 +15,10 @@ inline constexpr int NotAsked = 0, Unknown = 1, Quit = 2, RestoreGame = 6, HostW
 std::string GetQuitQuestion();
 /// In the dialog of the interface that is played.
 void AskWhetherToQuit();
+/// Whom the typed name is for, whoever is chosen meanwhile. Nothing when he is gone.
+TGroup* GetForceToName();
+/// A force that is given back its own name has none from the player.
+void NameForce(const std::string& name);
 /// A click on the mark that confirms, by what the dialog is open for.
 void OnYesNoDialogValidate();
 void OnStringEditValidate();

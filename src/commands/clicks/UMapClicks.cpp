@@ -68,6 +68,7 @@ void ToggleTab(TGroup& group) {
 }
 
 void Rename(const TGroup& group) {
+    GameStates.ForceToName = group.UID;
     if (inoUseNewWindowsCW) {
         GameStates.InputText = group.GetName();
         return GameStates.Show(stGUIRenameGroup, true);

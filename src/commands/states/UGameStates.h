@@ -115,6 +115,7 @@ public:
         RenameGroup = 10
     };
     Input InputKind = Input::None;
+    int ForceToName = NoUID;
     int YesNoKind = 0;       ///< a Question (commands/clicks/UDialogs.h)
     int ForcesListStyle = 1; ///< 0: the ledger's page of forces opens the list of units
     int GameOptionsPage = 1; ///< 1 to 8

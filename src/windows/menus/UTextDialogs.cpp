@@ -1,8 +1,7 @@
 // What becomes of the typed text.
 #include "windows/menus/UTextDialogs.h"
 
-#include "commands/UAfterOrder.h"
-#include "commands/USelection.h"
+#include "commands/clicks/UDialogs.h"
 #include "commands/game/UGameFolders.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
@@ -124,15 +123,11 @@ TGUIRenameGroup::TGUIRenameGroup() : TTextDialog("GUIRenameGroup", stGUIRenameGr
 
 void TGUIRenameGroup::Fill() {
     TTextDialog::Fill();
-    if (const TGroup* group = GetSelGroup()) TellFormerName(group->GetName());
+    if (const TGroup* force = GetForceToName()) TellFormerName(force->GetName());
 }
 
 void TGUIRenameGroup::Confirm(const std::string& text) {
-    TGroup* group = GetSelGroup();
-    if (!group || group->GetFaction() != GameSim->PlayerFaction) return;
-    if (text != group->GetName()) group->CustomName = text;
-    group->UpdateDisplay();
-    UpdateAfterOrder();
+    NameForce(text);
 }
 
 TGUIRegionFinder::TGUIRegionFinder() : TTextDialog("GUIRegionFinder", stGUIRegionFinder, "$strGUI_RF_Advice") {}
