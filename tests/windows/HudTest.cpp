@@ -138,6 +138,15 @@ TEST(Hud, EachTipStandsInOneLineOfItsBar) {
     }
 }
 
+TEST(Hud, TheLongestMonthLeavesRoomForTheYear) {
+    Commander p({1024, 768}, "fntUse120DPI = 1\r\n");
+    p.Start();
+    GameSim->CurrentTurn += 8;
+    Display().RefreshWindow("TGUITopRight");
+    p.Wait(2);
+    EXPECT_THAT(p.Texts("GUITopRight"), testing::Contains("September 1001"));
+}
+
 TEST(Hud, MessagesAreListedAndRead) {
     Commander p({1366, 768});
     p.Start();
