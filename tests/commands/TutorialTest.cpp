@@ -53,7 +53,8 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     EXPECT_TRUE(GameSim->Regions->GetItem(oakmantle).Structures.FindDepot());
     EXPECT_EQ(GameSim->PlayerFaction->Victory.State, VictoryState::Victory);
     p.WaitFor("GUIScoreWin.lbScoreWinTitle");
-    EXPECT_FALSE(p.IsDrawn("GUIScoreWin.lbPrestigeName")) << "it is won by its goal alone";
+    for (const char* points : {"GUIScoreWin.lbPrestigeName", "GUIScoreWin.lbDiplomacyName"})
+        EXPECT_FALSE(p.IsDrawn(points)) << "it is won by its goal alone";
     p.Screenshot("tutorial-won");
 
     p.Click("GUIScoreWin.btnMap");

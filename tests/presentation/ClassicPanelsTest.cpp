@@ -123,6 +123,7 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.WaitFor("SCOREWIN");
     p.Wait(3);
     EXPECT_THAT(p.Texts("SCOREWIN"), testing::Contains("Victory"));
+    EXPECT_THAT(p.Texts("SCOREWIN"), testing::Not(testing::Contains("Victory points"))) << "they decide no tutorial";
     p.Screenshot("classic-score");
     p.Click("SCOREWIN.CancelAction");
     ToggleListedCategory(ofRegions);

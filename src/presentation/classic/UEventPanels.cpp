@@ -393,6 +393,7 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
     constexpr TColor behind = MakeRGBA(111, 165, 196, 255), theirs = MakeRGBA(185, 138, 74, 255);
     const TFaction& player = *GameSim->PlayerFaction;
     for (const TField& field : fields) {
+        if (GameSim->IsTutorial && field.Field == TRanking::Victory) continue; // it is won by its goal alone
         const TFaction* rival = FindBestRival(player, field.Field);
         const int own = GetScore(player, field.Field), other = rival ? GetScore(*rival, field.Field) : 0;
         panel.AddText(GetLocalString(field.Name), Font::Button, place, InkTitleColor);

@@ -236,8 +236,8 @@ void TGUIScoreWin::ShowCategories() const {
     }
 }
 
-/// A field in which no nation has points is left out, and so are those points that stand by nation beside the lines.
-/// The others share the room; the window of a tutorial ends below them.
+/// A field in which no nation has points is left out, and so are victory points that stand by nation beside the lines
+/// or have decided nothing. The others share the room; the window of a tutorial ends below them.
 void TGUIScoreWin::ArrangeLines(const TNations& nations) const {
     constexpr int height = 42, most = 6, roomy = 50, besideLesson = 200;
     const auto *head = Find("lbHeadCategory"), *points = Find("imgPrestigeHitBox");
@@ -245,8 +245,8 @@ void TGUIScoreWin::ArrangeLines(const TNations& nations) const {
     std::vector<const TCategory*> shown;
     for (const TCategory& category : Categories) {
         const auto hasPoints = [&](const TFaction* nation) { return GetScore(*nation, category.Field) > 0; };
-        const bool isTold = category.Field == TRanking::Victory && points->Visible;
-        if (category.Mode == RuleMode::Advanced && !isTold && std::ranges::any_of(nations, hasPoints))
+        const bool isLeftOut = category.Field == TRanking::Victory && (points->Visible || !ComparesNations());
+        if (category.Mode == RuleMode::Advanced && !isLeftOut && std::ranges::any_of(nations, hasPoints))
             shown.push_back(&category);
     }
     const int all = most * height;
