@@ -105,6 +105,11 @@ TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     p.Wait(2);
     p.Click("GUINewScen.btnTypeScen");
     p.Wait(2);
+    p.Press("Escape");
+    EXPECT_FALSE(p.IsDrawn("GUINewScen.btnTutorials"));
+    EXPECT_TRUE(p.IsDrawn("GUINewScen")) << "its menu has closed first";
+    p.Click("GUINewScen.btnTypeScen");
+    p.Wait(2);
     p.Click("GUINewScen.btnTutorials");
     p.Wait(2);
     EXPECT_EQ(TextOf("GUINewScen.lbFile1"), "Over the Long River");

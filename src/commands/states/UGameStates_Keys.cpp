@@ -149,6 +149,12 @@ bool CloseBattleOfReplay() {
     return true;
 }
 
+TGUIWindow* GetGameChooser() {
+    for (const int state : {stGUINewScen, stGUILoadGame, stGUILoadReplay})
+        if (IsOpen(state)) return Windows.Find(state);
+    return nullptr;
+}
+
 bool CloseOneWindow() {
     // What lies on a window that has the input.
     constexpr TGameState covers[] = {stAssetsBalance, stGUIAdvBattleReport, stGUIBattleSummary};
@@ -164,6 +170,7 @@ bool CloseOneWindow() {
     }
     if (CloseBattleOfReplay()) return true;
     if (!IsInputFree()) return GameStates.CloseModalDialog();
+    if (TGUIWindow* games = GetGameChooser(); games && games->CloseMenu()) return true;
     // The host waits for the player's plan.
     if (IsOpen(stGUIBattlePlanner)) return true;
     const auto* open = std::ranges::find_if(ClosedByEsc, IsOpen);
@@ -220,12 +227,6 @@ void LeaveMap() {
     if (GameSim->WaitsAsItWasLeft()) return ShowNotice(GetLocalString("strGameWaits"));
     if (GameSim->GameInProgress && !HasFolder(GameSim->GameFilePath))
         ShowNotice(TellWhyNotSaved(GameSim->GameFilePath));
-}
-
-TGUIWindow* GetGameChooser() {
-    for (const int state : {stGUINewScen, stGUILoadGame, stGUILoadReplay})
-        if (IsOpen(state)) return Windows.Find(state);
-    return nullptr;
 }
 
 bool PlaysByItself() {

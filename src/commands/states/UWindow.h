@@ -44,6 +44,8 @@ public:
     virtual bool ClickRegion(int /*region*/, bool /*isLeft*/) { return false; }
     /// Enter was pressed in a dialog that takes a text, or among the games: as a click on its button.
     virtual void Accept() {}
+    /// Esc was pressed among the games. True when a menu was open there, which closes before the window.
+    virtual bool CloseMenu() { return false; }
     /// Asked of the main menu: its buttons wait while one of its dialogs is open.
     virtual void LockButtons(bool /*locked*/) {}
 

@@ -80,6 +80,12 @@ void TGameChooser::Accept() {
     if (GetChosen() && MayStart()) Start();
 }
 
+bool TGameChooser::CloseMenu() {
+    const bool wasOpen = IsMenuOpen;
+    LockMenus(true);
+    return wasOpen;
+}
+
 bool TGameChooser::IsSecondClick(int entry) {
     const std::int64_t before = std::exchange(ClickTime, platform::Milliseconds());
     const bool isSecond = entry == ClickedEntry && ClickTime - before <= DoubleClickTime;
@@ -132,9 +138,10 @@ void TGameChooser::ShowKinds(bool shown) {
     for (const TKind& kind : KindButtons) Unlock(kind.Button, shown);
 }
 
-void TGameChooser::Unlock(std::string_view name, bool unlocked) const {
+void TGameChooser::Unlock(std::string_view name, bool unlocked) {
     auto* button = Find<TZekGraphicButton>(name, Missing::Ignore);
     if (!button) return;
+    IsMenuOpen = unlocked;
     unlocked ? button->ShowNormal() : button->ShowDisabled();
     button->Show(unlocked);
 }

@@ -20,6 +20,7 @@ public:
     void StartIfReady();
     /// Enter, the button, or a double click on a card.
     void Accept() override;
+    bool CloseMenu() override;
 
 protected:
     explicit TGameChooser(std::string_view rootName) : TGUIWindow(rootName) {}
@@ -55,7 +56,7 @@ protected:
     virtual void OnChosen(const TChoice& /*choice*/) const {}
     virtual void LockMenus(bool locked);
     /// A line of a menu, which is not there while it is locked.
-    void Unlock(std::string_view button, bool unlocked) const;
+    void Unlock(std::string_view button, bool unlocked);
     /// The player may have to decide about orders that are not saved yet.
     virtual bool MayStart() const;
     virtual void Start() = 0;
@@ -86,6 +87,7 @@ private:
     /// Of a double click on a card.
     bool IsSecondClick(int entry);
 
+    bool IsMenuOpen = false;
     int FirstSideMoved = 0;
     int ClickedEntry = -1;
     std::int64_t ClickTime = 0;
