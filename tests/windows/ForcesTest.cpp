@@ -516,6 +516,27 @@ TEST(Forces, TheLastTabStaysWhileAForceIsOnItsWayToIt) {
     EXPECT_EQ(Get<TZekGraphicButton>(last).Hint, shown);
 }
 
+TEST(Forces, TheListOfALargeDivisionLiesBetweenTheBarsAndTheTabs) {
+    for (const auto& [screen, last] : {std::pair(TSize{1024, 768}, "And 10 more"), {{1280, 720}, "And 13 more"}}) {
+        Commander p(screen);
+        p.Start();
+        TUnit& division = *p.Select("First Army").GetUnit(1);
+        constexpr int elements = 25;
+        while (division.Count() < elements)
+            division.AddSubUnit(*Raise("CDV", Rgn("Lockspan"), {"LineBrigade"}).GetUnit(0)->GetSubUnit(0));
+        p.Click("GUIStackPanel.btnUnit1");
+        p.Wait(2);
+        p.Screenshot(Concat("division-", screen.Width));
+        int row = 0;
+        while (TextOf(Concat("GUIInspector.lbEltName", row + 1)) != "") ++row;
+        const auto& end = Get<TZekLabel>(Concat("GUIInspector.lbEltName", row));
+        EXPECT_EQ(end.GetCaption(), last);
+        EXPECT_LE(end.AbsoluteY + end.Height, Get<TZekGraphicButton>("GUIStackPanel.btnTab0").AbsoluteY);
+        EXPECT_GE(Get<TZekMainForm>("GUIInspector").GetPlaceOnScreen().Top,
+                  Get<TZekMainForm>("GUITopBarUpg").GetPlaceOnScreen().Bottom);
+    }
+}
+
 TEST(Forces, TroopsBoundForADistantCoastKeepTheirName) {
     Commander p;
     p.Start();

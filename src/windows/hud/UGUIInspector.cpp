@@ -7,6 +7,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/URecruits.h"
@@ -83,6 +84,9 @@ std::optional<TGUIInspector::TRow> TGUIInspector::GetRow(int row) const {
     auto* picture = Find<TZekGraphicButton>(Concat("btnElt", row), Missing::Ignore);
     auto* text = Find<TZekLabel>(Concat("lbEltName", row), Missing::Ignore);
     if (!back || !picture || !text) return std::nullopt;
+    constexpr int tabs = 28; // of the forces beside it, which may lie on its foot
+    const bool isFolded = Root->GetFold().Height > 0;
+    if (isFolded && text->Top + text->Height > Root->Height - tabs) return std::nullopt;
     return TRow{back, picture, text};
 }
 
@@ -102,6 +106,7 @@ void TGUIInspector::SetPicture(const TRow& row, std::string_view picture, int wi
 }
 
 void TGUIInspector::ClearRows() const {
+    Root->SetFold({});
     SetTitles("", "", "");
     Root->BackImage = NoPicture; // until there is something to show
     if (auto* header = Find<TZekImage>("imgHeader", Missing::Ignore)) Clear(*header);
@@ -130,6 +135,10 @@ void TGUIInspector::SetTitles(std::string_view first, std::string_view second, s
 void TGUIInspector::SetBack(int elements) const {
     Root->BackImage =
         elements < Root->GetStorageInt(TallFromStored) ? "Inspector_Back.png" : "Inspector_Back_double.png";
+    Root->FitPicture();
+    constexpr int endOfBars = 88, corner = 24, fade = 24;
+    const int covered = std::max(Root->Height + Root->Top + endOfBars - RenderInfos.ScreenHeight, 0);
+    Root->SetFold({Root->Height - corner - covered, covered, fade});
 }
 
 void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
@@ -147,6 +156,11 @@ void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
     for (int index = 0; index < unit.Count(); ++index) {
         const auto row = GetRow(index);
         if (!row) return;
+        if (const int more = unit.Count() - index; more > 1 && !GetRow(index + 1)) {
+            SetPicture(*row, NoPicture, BackWidth);
+            row->Text->SetCaption(FormatLocal(GetLocalString("strAndMore"), {more}));
+            return;
+        }
         const TSubUnit& element = *unit.GetSubUnit(index);
         const std::string hint = GetElementInfoText(element);
         row->Back->SetAllImages(DamagePicture(element.GetHitsPercent()));

@@ -18,7 +18,7 @@ protected:
 
 private:
     void ClearRows() const;
-    /// Nothing when there are no more rows. Their widgets are btnBack, btnElt and lbEltName.
+    /// Nothing when there is room for no more rows. Their widgets are btnBack, btnElt and lbEltName.
     struct TRow {
         TZekGraphicButton *Back, *Picture;
         TZekLabel* Text;
@@ -30,6 +30,7 @@ private:
     static void SetPicture(const TRow& row, std::string_view picture, int width);
     /// `signWidth` is kept free beside the first.
     void SetTitles(std::string_view first, std::string_view second, std::string_view third, int signWidth = 0) const;
+    /// On low screens it is folded, so that it begins below the bars.
     void SetBack(int elements) const;
 
     void ShowUnitElements(const TUnit& unit) const;
