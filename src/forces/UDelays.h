@@ -21,6 +21,9 @@ int ForecastStep(const TGroup& group, int region);
 /// others join it on the way, and when those who march in step with it come by.
 int GetLongestDelay(const TGroup& group);
 
+/// That which it may lose on the way to a region next to its own, if it were sent there.
+int ForecastDelay(const TGroup& group, int region);
+
 /// Whether its order to keep step takes others along.
 bool LeadsInStep(const TGroup& group);
 

@@ -3,9 +3,11 @@
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/forces/UForceTexts.h"
 #include "commands/forces/USpecialOrderFacts.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -160,6 +162,24 @@ TEST_F(Drops, TheHintOfARegionIsAboutWhatIsCarriedThere) {
     P.Select("First Army").GetUnit(1)->SetElementsMarked(true);
     P.Carry(P.Group("First Army"), land);
     EXPECT_THAT(readHint(), testing::HasSubstr("is still in training, and cannot move")) << "the land keeps nobody out";
+}
+
+TEST_F(Drops, TheHintPromisesTheDaysThatTheMapShowsOnceTheForceIsSent) {
+    P.Select("First Army");
+    P.GiveOrder(SpecialOrder::ForcedMarch);
+    for (const auto& [name, region] : {std::pair("First Army", "Millbend"), {"Home Fleet", "WesternShore"}}) {
+        const TGroup& force = P.Show(name, region);
+        const TPoint hand = P.Carry(P.Group(name), P.Region(region));
+        P.Wait(30);
+        const std::string hint = Join(P.Texts("GUITooltip"), " ");
+        P.Click(hand, Player::Button::Right);
+        P.Drag(P.Group(name), P.Region(region));
+        P.Wait(2);
+        const std::string days = TellJourney(GetDaysOnWay(force, 1), GetLongestDelay(force));
+        EXPECT_THAT(days, testing::HasSubstr(" to ")) << "the march may fail, and the fleet leave port late";
+        EXPECT_TRUE(P.FindText(days));
+        EXPECT_THAT(hint, testing::HasSubstr(days));
+    }
 }
 
 TEST_F(Drops, AHarbourWithoutRoomSaysSoBeforeTheDropAndIsNotHidden) {

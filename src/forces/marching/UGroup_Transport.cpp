@@ -214,6 +214,12 @@ int GetLongestDelay(const TGroup& group) {
            GetLongestWaitForOthers(group) + GetLongestWaitInStep(group);
 }
 
+int ForecastDelay(const TGroup& group, int region) {
+    const std::unique_ptr<TGroup> sent = CopyForce(group);
+    sent->Path = {group.StartSubSpace, region};
+    return GetLongestDelay(*sent);
+}
+
 // --- Weights and loads
 
 int TGroup::GetTransportCapacity() const {

@@ -496,7 +496,7 @@ int GetGap(const TRect& a, const TRect& b) {
 
 void RefreshSelectedGroup() {
     TGroup* group = GetSelGroup();
-    if (!group || !group->IsLand()) return;
+    if (!group) return;
     if (group->Move.AdjacentRegions.empty()) group->RefreshAdjacentRegions();
     if (group->IsGHQStack() && group->GetCommander() && group->Chain.GHQRangeRegions.empty()) group->RefreshGHQRange();
 }

@@ -2,6 +2,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "commands/forces/UForceTexts.h"
 #include "commands/forces/UGroupDrop.h"
 #include "commands/forces/ULandings.h"
 #include "commands/forces/UMarchRefusals.h"
@@ -375,8 +376,8 @@ private:
         if (!Contains(group->Move.AdjacentRegions, Region.UID)) return;
         const int days = ForecastStep(*group, Region.UID);
         if (days >= Impassable) return hint.Warn("lock", GetBarText(*group, Region.UID));
-        hint.Add("hourglass", days == 1 ? FormatLocal(Text("strFactMarchADay"), {group->GetName()})
-                                        : FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(days)}));
+        const std::string journey = TellJourney(days, ForecastDelay(*group, Region.UID));
+        hint.Add("hourglass", FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(journey)}));
         if (const std::string patrols = GetPatrolsWarning(*group); !patrols.empty()) hint.Warn("sabres", patrols);
         const TTerrainDef* crossing = RegionDefs.GetCrossing(group->StartSubSpace, Region.UID);
         if (crossing && group->IsLand() &&
