@@ -783,14 +783,19 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     Display().CentreMap(middle.X, middle.Y);
     p.Wait(2);
     p.Drag(p.Group("Army of the River"), TPoint{pointer.AbsoluteX + tip, pointer.AbsoluteY + tip});
-    EXPECT_THAT(Commander::Force("Army of the River").Path, Contains(Rgn("Lockspan")));
+    const TGroup& army = Commander::Force("Army of the River");
+    EXPECT_THAT(army.Path, Contains(Rgn("Lockspan")));
     p.Wait(2);
     EXPECT_EQ(pointer.GetDefaultImage(), "blank") << "it is done";
+    constexpr int counter = 72;
+    const TPoint goal = GetGroupPlaces(army).End;
+    EXPECT_LT(RenderInfos.GetPlaceInView({goal.X + counter, goal.Y}).X, Get<TZekMainForm>("GUIInspector").AbsoluteX)
+        << "its goal stays in sight";
 
     p.Click("GUITutorWin.btnRight");
     p.Wait(5);
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Ending the turn");
-    EXPECT_EQ(pointer.AbsoluteX, 1024 - 146);
+    EXPECT_EQ(pointer.AbsoluteX, 1024 - 131);
     EXPECT_TRUE(Get<TZekGraphicButton>("GUITutorWin.btnRight").IsShownDisabled());
     p.Screenshot("lesson3");
     p.Click("GUITutorWin.btnArrowRight");
