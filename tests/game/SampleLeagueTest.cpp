@@ -3,6 +3,7 @@
 #include "SampleTasks.h"
 
 #include "ai/UAIFactionGuide.h"
+#include "factions/UOrderChecks.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/economy/UEconomyTypes.h"
 #include "rules/UStrucDef.h"
@@ -81,6 +82,16 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
          "evt_HarbourShut", "evt_HarbourOpen", "1004/11/01"},
     };
     TryOut(tasks);
+}
+
+TEST_F(SampleLeague, TroopsAreOnlyCalledToPearlmouthWhileTheyCanBeSentThere) {
+    DeclareWar("STU", "IXR");
+    for (const int control : {ControlToReceive - 1, ControlToReceive}) {
+        View("STU", "Pearlmouth").SetControl(control);
+        GameSim->Regions->Update(Rgn("Pearlmouth"));
+        RunEvents();
+        EXPECT_EQ(Occurrences("evt_PearlmouthWarned"), CanReceiveUnits(Nation("STU"), Rgn("Pearlmouth")));
+    }
 }
 
 TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
