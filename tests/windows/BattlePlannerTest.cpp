@@ -216,6 +216,29 @@ TEST(BattlePlanner, EachDayOfABattleHasItsOwnPlan) {
     EXPECT_EQ(std::set(days.begin(), days.end()).size(), days.size()) << "once a day";
 }
 
+TEST(BattlePlanner, AsksOnlyOnLandWhereTroopsMeet) {
+    AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
+            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}));
+    ASSERT_TRUE(Attack(p));
+    const auto reopen = [] {
+        GameStates.Show(stGUIBattlePlanner, false);
+        Display().OpenBattlePlanner(GameSim->PlayerFaction->UID, Rgn("Redferry"));
+    };
+    const std::string power = TextOf("GUIBattlePlanner.lbOwnPower");
+    TGroup &fleet = Raise("CDV", Rgn("Redferry"), {"Frigates"}),
+           &traders = Raise("MRV", Rgn("Redferry"), {"MrvFrigates"});
+    fleet.SetTarget(traders);
+    traders.SetTarget(fleet);
+    reopen();
+    EXPECT_EQ(TextOf("GUIBattlePlanner.lbOwnPower"), power) << "ships in the harbour have a battle of their own";
+
+    TListGroups troops = GameSim->Regions->GetItem(Rgn("Redferry")).Groups;
+    std::erase_if(troops, [](const TGroup* group) { return !group->IsLand(); });
+    for (TGroup* group : troops) group->ResetTarget();
+    reopen();
+    EXPECT_EQ(TextOf("GUIBattlePlanner.lbOwnPower"), power) << "the armies beside them may join it";
+}
+
 TEST(BattlePlanner, TheStaffChoosesWhatSuitsTheOddsBest) {
     AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
             RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}));

@@ -27,7 +27,7 @@ private:
         int Deployment = NoUID, Plan = NoUID;
         std::vector<int> Deployments{}; ///< that he can choose
         // What the player sees of it
-        TListGroups Groups{}; ///< that open the battle
+        TListGroups Groups{}; ///< that open the battle on land
         TArmCounts Arms{};
         TSideSummary Stand{};
         int HeldBack = 0; ///< the power of those who may join it later

@@ -29,7 +29,7 @@ TArmCounts CountArms(const TListGroups& groups) {
 /// Of a force that does not open the battle, as far as the player knows of it. Allies may be at peace with the enemy.
 bool MayJoinLater(const TGroup& group, const TListGroups& engaged) {
     const auto isEnemy = [&](const TGroup& other) { return IsEnemyOf(group, other.FactionUID); };
-    return group.IsLand() && !IsPassive(group) && IsGroupShown(group) && AnyWhere(engaged, isEnemy) &&
+    return !IsPassive(group) && IsGroupShown(group) && AnyWhere(engaged, isEnemy) &&
            group.GetDisengageState() != DisengageState::Retreated &&
            !GameSim->Regions->KeepsToItsWalls(group, group.StartSubSpace);
 }
@@ -86,13 +86,16 @@ TGUIBattlePlanner::TSide TGUIBattlePlanner::Survey(Relation relation) const {
     const TRegionCmn& field = regions.GetItem(Region);
     const TListGroups engaged = TBattleEngine::GetEngagedGroups(field);
     TSide side{.Leader = regions.GetBestLeaderInRegion(player, Region, relation)};
+    TListGroups heldBack;
     for (TGroup* group : field.Groups) {
-        if (!StandsInRelation(*group, members, &player)) continue;
+        if (!group->IsLand() || !StandsInRelation(*group, members, &player)) continue;
         if (Contains(engaged, group))
             side.Groups.push_back(group);
         else if (MayJoinLater(*group, engaged))
-            side.HeldBack += group->GetStrength();
+            heldBack.push_back(group);
     }
+    if (side.Groups.empty()) side.Groups.swap(heldBack); // ships open the battle, in the harbour
+    side.HeldBack = SumOver(heldBack, &TGroup::GetStrength);
     side.Arms = CountArms(side.Groups);
     side.Stand = TakeStock(side.Groups, ForceKind::Land);
     side.Posture = PostureOfLargest(side.Groups);
