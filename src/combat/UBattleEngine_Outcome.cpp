@@ -5,6 +5,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
+#include "factions/messages/UBattleNews.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/display/UDisplay.h"
@@ -215,7 +216,7 @@ void CompleteSummary(TFaction& faction, const TFaction* opponent, int regionUID)
 }
 
 void PostReport(TFaction& faction, const TFaction& opponent, int regionUID, int day) {
-    const TBattleSummary& summary = *faction.Battle.Summary;
+    TBattleSummary& summary = *faction.Battle.Summary;
     const std::string text = summary.GetText();
     TBattleMessage message{regionUID, opponent.UID, day, GameSim->CurrentTurn, text};
     if (summary.Result == BattleResult::Drawn) return faction.Events->MakeBattleDrawEvent(message);
@@ -225,6 +226,8 @@ void PostReport(TFaction& faction, const TFaction& opponent, int regionUID, int 
         faction.Events->MakeBattleWonEvent(message);
     else
         faction.Events->MakeBattleLostEvent(message);
+    // For the replay, which has no messages to ask.
+    summary.StormFailed = faction.Events->Get(faction.Events->Count() - 1)->Value2 == TownBeatOffStorm;
 }
 
 bool TellsWhoMeets(const TGameEvent& message) {

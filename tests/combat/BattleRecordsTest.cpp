@@ -16,7 +16,7 @@ TEST_F(BattleRecords, EveryValueOfASummaryHasItsPlaceAndIsReadBack) {
     for (const char* rest :
          {"9|4|3|2|1|0|", "NoLeader", "#BtlLog#NULL#BtlLog#NULL#BtlLog#NULL#BtlLog#NULL#BtlLog#", "1|2|3|4|5|6|7|8|",
           "1|2|3|4|5|6|7|0|0|0", "11|12|13|14|15|16|17|0|0|0", "21|22|23|24|25|26|27|0|0|0",
-          "31|32|33|34|35|36|37|0|0|0", "PH6", "PH7", "PH8", "PH9", "PH10"})
+          "31|32|33|34|35|36|37|0|0|0", "1", "PH7", "PH8", "PH9", "PH10"})
         fields.push_back(rest);
     const std::string text = Join(fields, "\xA4");
 

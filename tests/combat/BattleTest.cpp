@@ -158,6 +158,22 @@ TEST_F(Battle, AGarrisonHoldsAtAllCostsOnlyWhileItFights) {
     EXPECT_EQ(garrison.GetROE(), Engagement::Cautious);
 }
 
+TEST_F(Battle, AStormThatFailedIsNotedForTheReplay) {
+    RetreatRule = false;
+    Build("MRV", Field, "Fort", 2);
+    int failed = 0;
+    ForEachSeed(20, [&] {
+        Attackers(3).SpecOrders.push_back(SpecialOrder::Assault);
+        Defenders(2).SetInStructure(true);
+        ASSERT_TRUE(Fight(Field));
+        const bool heldOut = Blue.Battle.Result == BattleResult::Won &&
+                             !AllWhere(Red.Groups, [](const TGroup& group) { return group.IsLeadersOnly(); });
+        EXPECT_EQ(Blue.Battle.Summary->StormFailed, heldOut);
+        failed += heldOut;
+    });
+    EXPECT_GT(failed, 0);
+}
+
 TEST_F(Battle, OnlyTroopsBehindWallsDefendThemselvesThoughTheyWereToBePassive) {
     Build("MRV", Field, "Fort", 2);
     const TGroup& enemy = Attackers(3);

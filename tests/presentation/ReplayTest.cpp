@@ -8,6 +8,7 @@
 #include "foundation/files/UFileNames.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Passwords.h"
+#include "presentation/parts/UBattleTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -110,6 +111,12 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     p.Wait(3);
     p.Screenshot("replay-report");
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("Marshal Edric"));
+    TBattleSummary stormed = *Screen.ReplayBattle;
+    stormed.StormFailed = true;
+    {
+        const ScopedValue watched(Screen.ReplayBattle, static_cast<const TBattleSummary*>(&stormed));
+        EXPECT_THAT(GetBattleTitle(ReadBattleReport().value()), testing::StartsWith("Storm failed, "));
+    }
     p.Click("GUIAdvBattleReport.btnClose");
 
     p.Press(ReplayButton::FastForward);

@@ -104,7 +104,8 @@ public:
     int ViewX = 0, ViewY = 0;         ///< where the map was scrolled to when the battle ended
     int LastRetreatMessageRound = -1; ///< not in the text
     std::string PlansText = "BPL";    ///< see TBattlePlans
-    std::array<std::string, 5> Placeholders{"PH6", "PH7", "PH8", "PH9", "PH10"};
+    bool StormFailed = false;         ///< whoever won the battle, the town has held out
+    std::array<std::string, 4> Placeholders{"PH7", "PH8", "PH9", "PH10"};
 
     void Reset();
 

@@ -140,6 +140,7 @@ std::string TBattleSummary::GetText() const {
     fields.push_back(Log.Serialize());
     fields.push_back(PlansText);
     for (const TForceTotals* totals : Totals(*this)) fields.push_back(TotalsText(*totals));
+    fields.push_back(IntToStrZ(StormFailed));
     fields.insert(fields.end(), Placeholders.begin(), Placeholders.end());
     return Join(fields, std::string_view(&SummarySeparator, 1));
 }
@@ -163,6 +164,7 @@ bool TBattleSummary::UnSerialize(std::string_view text) {
         Log.UnSerialize(fields.Next());
         PlansText = fields.Next();
         for (TForceTotals* totals : Totals(*this)) ReadTotals(fields.Next(), *totals);
+        StormFailed = fields.NextInt() == 1;
         for (std::string& placeholder : Placeholders) placeholder = fields.Next();
 
         Own.Luck = Own.DiceSum;

@@ -194,9 +194,10 @@ std::string GetNationOf(const TSideSummary& side) {
 }
 
 std::string Describe(const TBattleSummary& battle, const TRpRegion& region, int day) {
-    const std::string& result = battle.Result == BattleResult::Won    ? strResultVictory
-                                : battle.Result == BattleResult::Lost ? strResultDefeat
-                                                                      : strResultDraw;
+    const std::string result = battle.StormFailed                    ? GetLocalString("strResultStormFailed")
+                               : battle.Result == BattleResult::Won  ? strResultVictory
+                               : battle.Result == BattleResult::Lost ? strResultDefeat
+                                                                     : strResultDraw;
     return Concat(FormatLocal(strBattleTitle, {region.Name, TurnDateLabel(battle.Turn, WithComma::No), day}), ", ",
                   FormatLocal(result, {GetNationOf(battle.Own)}));
 }

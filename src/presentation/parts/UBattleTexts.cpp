@@ -29,7 +29,7 @@ std::string DescribePlace(const TReadReport& report) {
     const int region = battle.RegionUID;
     const std::string& place = GameSim->Regions->GetPlaceName(region);
     if (place == RegionDefs.Get(region)->Name) return "";
-    if (report.StormFailed) return place; // the title tells already that it held out
+    if (battle.StormFailed) return place; // the title tells already that it held out
     if (report.HeldOut) return FormatLocal(GetLocalString("strBattleHeldOut"), {place});
     const bool wasDefended = battle.Own.ShelteredPercent > 0 || battle.Enemy.ShelteredPercent > 0;
     return wasDefended ? place : FormatLocal(GetLocalString("strBattleOutside"), {place});
@@ -43,7 +43,7 @@ std::string NameBattlefield(const TReadReport& report) {
 
 /// "Caldrevine victory"
 std::string DescribeResult(const TReadReport& report) {
-    if (report.StormFailed) return GetLocalString("strResultStormFailed");
+    if (report.Battle.StormFailed) return GetLocalString("strResultStormFailed");
     const int result = report.Battle.Result;
     const char* text = result == BattleResult::Won    ? "strResultVictory"
                        : result == BattleResult::Lost ? "strResultDefeat"
@@ -56,16 +56,14 @@ std::optional<TReadReport> FindReport() {
         const std::vector<TBattleSummary>& battles = ReplayPlayer.GetBattles();
         const TBattleSummary* battle = Screen.ReplayBattle;
         if (!battle && !battles.empty()) battle = &battles.front();
-        return battle ? std::optional(TReadReport{*battle, ReplayPlayer.GetShot().Day}) : std::nullopt;
+        if (!battle) return std::nullopt;
+        return TReadReport{.Battle = *battle, .Day = ReplayPlayer.GetShot().Day};
     }
     const TGameEvent* message = Screen.Selection.Message;
     if (!message || !TellsOfBattle(*message)) return std::nullopt;
-    const bool heldOut = message->TownHeldOut();
-    TReadReport report{
-        .Day = message->Day, .HeldOut = heldOut, .StormFailed = heldOut && message->Value2 == TownBeatOffStorm};
+    TReadReport report{.Day = message->Day, .HeldOut = message->TownHeldOut()};
     if (!report.Battle.UnSerialize(message->Detail)) return std::nullopt;
-    // Whoever had the better of it, those who hold the walls have not been beaten.
-    if (report.StormFailed) report.Battle.Result = BattleResult::Drawn;
+    report.Battle.StormFailed = report.HeldOut && message->Value2 == TownBeatOffStorm;
     return report;
 }
 
@@ -74,6 +72,8 @@ std::optional<TReadReport> FindReport() {
 std::optional<TReadReport> ReadBattleReport() {
     std::optional<TReadReport> report = FindReport();
     if (!report || !RegionDefs.IsRegion(report->Battle.RegionUID)) return std::nullopt;
+    // Whoever had the better of it, those who hold the walls have not been beaten.
+    if (report->Battle.StormFailed) report->Battle.Result = BattleResult::Drawn;
     const TBattleSummary& battle = report->Battle;
     report->Left = FindNation(battle.Own);
     report->Right = FindNation(battle.Enemy);
@@ -102,7 +102,7 @@ std::string GetBattleTitle(const TReadReport& report) {
 
 std::string GetBattleOutcome(const TReadReport& report) {
     const int result = report.Battle.Result;
-    const char* text = report.StormFailed             ? "strBattleStormFailedAt"
+    const char* text = report.Battle.StormFailed      ? "strBattleStormFailedAt"
                        : result == BattleResult::Won  ? "strBattleWonAt"
                        : result == BattleResult::Lost ? "strBattleLostAt"
                                                       : "strBattleDrawnAt";

@@ -13,7 +13,6 @@ struct TReadReport {
     TBattleSummary Battle;
     int Day = 0;
     bool HeldOut = false;                                ///< the battle has not taken the town
-    bool StormFailed = false;                            ///< and the town had been stormed
     const TFactionDef *Left = nullptr, *Right = nullptr; ///< the nations of the two sides
     int FirstRound = 0, LastRound = -1;                  ///< that his side fought, from 0; a last one of -1: none
 };
