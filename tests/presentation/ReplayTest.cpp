@@ -8,6 +8,7 @@
 #include "foundation/files/UFileNames.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Passwords.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/parts/UBattleTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
@@ -47,6 +48,12 @@ public:
         return std::ranges::any_of(GetThings(), [&](const auto& thing) {
             return thing->Picture == picture && std::ranges::count(thing->Slaves, layer, &TSlaveThing::Picture) > 0;
         });
+    }
+    TColor ColorOnSmallMap(std::string_view region) const {
+        for (const auto& thing : GetThings())
+            for (const TSlaveThing& slave : thing->Slaves)
+                if (slave.Picture == GetHeldLandPicture(Rgn(region))) return slave.Color;
+        return colTransparent;
     }
     TPoint WhereIs(int group) const {
         const TThing* counter = GetThings().FindByUID(group, TListThings::Seek::All);
@@ -121,10 +128,12 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
 
     p.Press(ReplayButton::FastForward);
     EXPECT_TRUE(ReplayPlayer.IsAtEnd());
+    const TColor taken = p.ColorOnSmallMap("Redferry");
     p.Press(ReplayButton::RewindPlay);
     p.WaitUntil("an earlier day", [] { return ReplayPlayer.GetDay() < ReplayPlayer.CountDays() - 1; });
     p.Press(ReplayButton::FastRewind);
     EXPECT_TRUE(ReplayPlayer.IsAtStart()) << "also while it plays";
+    EXPECT_NE(p.ColorOnSmallMap("Redferry"), taken) << "as it was on that day";
 
     // The player is back on his map, and nothing has changed there.
     p.Press("Escape");

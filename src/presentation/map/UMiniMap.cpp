@@ -1,6 +1,7 @@
 // The minimap: a frame round what the window shows, and a square for each force.
 #include "commands/UMapForces.h"
 #include "commands/UScreen.h"
+#include "commands/game/UReplayCommands.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UColors.h"
 #include "foundation/display/UDisplay.h"
@@ -41,9 +42,25 @@ void AddViewFrame(TListThings& list) {
     frame.AddRectangle(0, 0, right - left, bottom - top, colParchment, colTransparent);
 }
 
+/// The painted lands are pale too, and their paper is part of the picture.
+TColor MakePale(TColor nation) {
+    return WithAlpha(Mix(nation, 55, colWhite, 45), 255);
+}
+
+/// All land, as it was on that day: a replay needs no world that knows the homelands.
+std::vector<THeldLand> FindLandOfReplay() {
+    std::vector<THeldLand> found;
+    if (!inoWarmapTools || !ReplayPlayer.GetReplay()) return found;
+    for (const TRpRegion& region : ReplayPlayer.GetShot().Regions)
+        if (const TFactionDef* holder = FactionDefs.TryGet(region.OwnerDefUID);
+            holder && region.Known && RegionDefs.IsLandRegion(region.UID))
+            found.push_back({region.UID, MakePale(holder->MinimapColor)});
+    return found;
+}
+
 void AddHeldLand(TListThings& list) {
     const int scale = GetShapeScale(FrontEnds.Minimap.Width * GetScale());
-    for (const auto& [region, color] : FindHeldLand()) {
+    for (const auto& [region, color] : GameStates.IsInState(stReplay) ? FindLandOfReplay() : FindHeldLand()) {
         const TRegionDef& def = *RegionDefs.Get(region);
         const TPoint place = MapToMinimap({def.X, def.Y});
         const std::string shape = GetHeldLandPicture(region);
@@ -171,9 +188,8 @@ int GetShapeScale(int mapWidth) {
     return warMap && warMap->Width > 0 ? Round(100.0 * mapWidth / warMap->Width) : NaturalSize;
 }
 
-/// The painted lands are pale too, and their paper is part of the picture.
 TColor GetLandColor(const TFaction& holder) {
-    return WithAlpha(Mix(holder.GetColor3(), 55, colWhite, 45), 255);
+    return MakePale(holder.GetColor3());
 }
 
 std::vector<THeldLand> FindHeldLand() {
@@ -201,7 +217,7 @@ void ExportMiniMap(TListThings& list) {
         if (!panel) return;
         AddClassicLayers(list, *panel, *def);
     }
-    if (!inReplay) AddHeldLand(list);
+    AddHeldLand(list);
     AddViewFrame(list);
     if (inReplay) return; // it has squares of its own
     for (const TRegionCmn* region : *GameSim->Regions) AddSquaresOf(list, *region);
