@@ -188,7 +188,7 @@ TEST_F(Drops, AHarbourWithoutRoomSaysSoBeforeTheDropAndIsNotHidden) {
     const TPoint hand = P.Carry(P.Group("Royal Army"), HarbourOf("Crownharbour"));
     P.Wait(30);
     EXPECT_THAT(Join(P.Texts("GUITooltip"), " "),
-                testing::AllOf(testing::HasSubstr("The fleet cannot carry so many troops."),
+                testing::AllOf(testing::HasSubstr("The fleet cannot carry so many troops. The force weighs "),
                                testing::Not(testing::HasSubstr("gets there"))));
     P.Click(hand, Player::Button::Right);
 

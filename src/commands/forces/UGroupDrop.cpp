@@ -107,8 +107,8 @@ std::string CheckRoom(const TGroupDrop& drop) {
     const TGroup &group = *drop.Group, &target = *drop.Target;
     if (group.IsNaval() && target.IsLand() && target.IsMoving()) return TellOf("strMarchesInland", {&target});
     if (IsFull(target)) return strExcludingTransport;
-    const bool fits = HasRoomInPort(target, group) && (!drop.IsThere() || HasRoomInPort(group, target));
-    return fits ? "" : strNotEnoughTransport;
+    if (!HasRoomInPort(target, group)) return TellLackOfShips(target, group);
+    return drop.IsThere() && !HasRoomInPort(group, target) ? TellLackOfShips(group, target) : "";
 }
 
 // --- What it does, and what stands in the way of that

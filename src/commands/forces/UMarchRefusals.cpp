@@ -103,7 +103,9 @@ std::string GetIceText(int from, int to) {
 }
 
 std::string TellLackOfShips(const TGroup& fleet, const TGroup& troops) {
-    return TellLackOfShips(fleet, troops.GetTransportLoad(RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType()));
+    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(fleet.StartSubSpace);
+    const int sea = fleet.IsInHarbor() && !waters.empty() ? waters.front() : fleet.StartSubSpace;
+    return TellLackOfShips(fleet, troops.GetTransportLoad(RegionDefs.Get(sea)->GetTerrainType()));
 }
 
 std::string TellLackOfTransport(const TGroup& group, int order) {
