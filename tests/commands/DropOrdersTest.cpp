@@ -334,15 +334,19 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
 }
 
 TEST_F(DropOrders, TroopsAtSeaJoinTheFriendsAshoreOnWhomTheyAreDropped) {
-    const int inland = Rgn("Grainheart");
+    const int inland = Rgn("Grainheart"), port = Rgn("Sandstep"), beyond = Rgn("Oakmantle");
     SettleNations();
-    for (const int region : {Lockspan, Millbend, inland}) Own("CDV", region);
+    for (const int region : {Lockspan, Millbend, inland, port, beyond}) Own("CDV", region);
     const struct {
         int Start, Goal;
-    } friends[] = {{Lockspan, Lockspan}, {Lockspan, inland}, {inland, inland}};
+        bool WholeFleet;
+    } friends[] = {{Lockspan, Lockspan, false}, {Lockspan, inland, false}, {inland, inland, false},
+                   {Lockspan, Lockspan, true},  {Lockspan, inland, true},  {port, port, true},
+                   {port, beyond, true}};
     std::vector<std::array<int, 3>> cases; // the UIDs of units: ships, troops aboard, and their friend
-    for (const auto& [start, goal] : friends) {
-        const TGroup &fleet = Raise("CDV", Gulf, {"Transports", "LineBrigade", "LineBrigade"}),
+    for (const auto& [start, goal, isWhole] : friends) {
+        const TGroup &fleet = Raise("CDV", start == port ? Rgn("SouthernShore") : Gulf,
+                                    {"Transports", "LineBrigade", "LineBrigade"}),
                      &army = Raise("CDV", start, {"LineBrigade"});
         cases.push_back({fleet.GetUnit(0)->UID, fleet.GetUnit(1)->UID, army.GetUnit(0)->UID});
     }
@@ -351,11 +355,12 @@ TEST_F(DropOrders, TroopsAtSeaJoinTheFriendsAshoreOnWhomTheyAreDropped) {
     const auto forceOf = [](int unit) -> TGroup& { return *Nation("CDV").GetUnitByUID(unit)->GetParentGroup(); };
     for (int index = 0; index < CountOf(cases); ++index) {
         const auto& [ships, troops, friendly] = cases[index];
+        const auto& [start, goal, isWhole] = friends[index];
         TGroup &fleet = forceOf(ships), &army = forceOf(friendly);
-        if (friends[index].Goal != army.StartSubSpace) Drop(Counter(army), friends[index].Goal);
-        DropUnits(fleet, {1}, army.StartSubSpace, &Counter(army));
-        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(" will join "));
-        EXPECT_EQ(forceOf(troops).GetLinkingGroup(), &fleet);
+        if (goal != start) Drop(Counter(army), goal);
+        isWhole ? Drop(Counter(fleet), start, &Counter(army)) : DropUnits(fleet, {1}, start, &Counter(army));
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(" will join ")) << index;
+        EXPECT_EQ(forceOf(troops).GetLinkingGroup(), &fleet) << index;
     }
     ASSERT_TRUE(HostTurn());
     ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(file));

@@ -72,13 +72,14 @@ bool CanLieThere(const TGroup& fleet, int region) {
 
 } // namespace
 
-std::optional<TLanding> DecideLanding(const TGroup& fleet, int shore) {
+std::optional<TLanding> DecideLanding(const TGroup& fleet, int shore, const TGroup* army) {
     const int from = fleet.StartSubSpace;
-    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(shore) || shore == from || CanLieThere(fleet, shore)) return {};
-    TLanding landing{ListPassengers(fleet)};
-    if (landing.Troops.empty()) return {};
+    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(shore) || shore == from) return {};
     const bool isAtSea = !RegionDefs.IsLandRegion(from);
-    if (isAtSea && Contains(RegionDefs.GetAdjLandRegionsList(from), shore)) return landing;
+    const bool isBeside = isAtSea && Contains(RegionDefs.GetAdjLandRegionsList(from), shore);
+    TLanding landing{ListPassengers(fleet)};
+    if (landing.Troops.empty() || (CanLieThere(fleet, shore) && !(isBeside && army))) return {};
+    if (isBeside) return landing;
     if (AllWhere(landing.Troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) {
         landing.Water = FindLandingWater(fleet, shore);
         if (landing.Water == NoUID) landing.Refusal = GetIceText(from, shore);

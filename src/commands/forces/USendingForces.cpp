@@ -247,8 +247,15 @@ std::string LandAllTroops(TGroup& fleet, const TLanding& landing, const TDropAim
     return sails ? LandFromAfar(fleet, shore.Region, landing.Troops) : text;
 }
 
-std::string DropWholeForce(TGroup& group, const TDropAim& aim) {
-    if (const auto landing = DecideLanding(group, aim.Region)) return LandAllTroops(group, *landing, aim);
+/// Of its own nation, and not locked.
+const TGroup* FindArmyToJoin(const TGroup& group, const TGroup* force) {
+    return force && force->IsLand() && force->FactionUID == group.FactionUID && !force->IsTabOpen() ? force : nullptr;
+}
+
+std::string DropWholeForce(TGroup& group, TDropAim aim) {
+    const TGroup* army = FindArmyToJoin(group, aim.Force);
+    if (army) aim.Region = army->StartSubSpace; // its counter may reach over the water
+    if (const auto landing = DecideLanding(group, aim.Region, army)) return LandAllTroops(group, *landing, aim);
     if (TGroup* troops = FindTroopsToBoard(group, aim.Force))
         return group.IsTabOpen() ? GetLockedText(group)
                                  : OrderForce(*troops, {}, {group.StartSubSpace, &group, aim.IsTab});
