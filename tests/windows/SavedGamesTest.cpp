@@ -451,15 +451,15 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
     for (const bool byMouse : {false, true}) {
         openDialog();
         p.Screenshot("rename-group");
-        EXPECT_EQ(GameStates.InputText, name);
+        EXPECT_EQ(TextOf("GUIRenameGroup.lbTextInput"), name) << "also when it was open already";
         EXPECT_EQ(Get<TZekImage>("GUIRenameGroup.imgSelected").Marks.at(0).Width,
                   getDrawnWidth(Get<TZekLabel>("GUIRenameGroup.lbTextInput")));
         byMouse ? p.Click("GUIRenameGroup.btnText") : p.Press("End");
         Write(p, "s");
         EXPECT_EQ(GameStates.InputText, name + "s") << byMouse;
-        p.Click("GUIRenameGroup.btnCancel");
-        p.Wait(2);
     }
+    p.Click("GUIRenameGroup.btnCancel");
+    p.Wait(2);
     const auto rename = [&](const std::string& text) {
         openDialog();
         SetSelGroup(&p.Force("First Army"));

@@ -70,6 +70,7 @@ void ToggleTab(TGroup& group) {
 void Rename(const TGroup& group) {
     GameStates.ForceToName = group.UID;
     if (inoUseNewWindowsCW) {
+        GameStates.Show(stGUIRenameGroup, false); // it may be open for another force
         GameStates.InputText = group.GetName();
         return GameStates.Show(stGUIRenameGroup, true);
     }
