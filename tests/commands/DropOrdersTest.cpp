@@ -410,6 +410,13 @@ TEST_F(DropOrders, AFleetThatIsToldToStayStillWaitsForThoseWhoBoardItOrLand) {
         }
 }
 
+TEST_F(DropOrders, TroopsWhoLeaveTheirBoatsOnARiverBoardAFleetBesideThem) {
+    TGroup &fleet = Raise("CDV", Gulf, {"Transports"}), &troops = Raise("CDV", Rgn("LongRiver"), {"LineBrigade"});
+    Drop(Counter(troops), Gulf, &Counter(fleet));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(" will board "));
+    EXPECT_TRUE(troops.IsBeingLoaded());
+}
+
 TEST_F(DropOrders, TroopsThatBoardOrLandAreToldWhereABattleWouldStopThem) {
     FoWActivated = false;
     Own("CDV", Lockspan);

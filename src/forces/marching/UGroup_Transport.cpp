@@ -327,9 +327,7 @@ LinkStatus TGroup::GetLinkStatus() const {
     if (GetKind() == partner->GetKind()) return LinkStatus::Idle;
 
     const bool carrier = GetKind() > partner->GetKind();
-    const TGroup& cargo = carrier ? *partner : *this;
-    const bool isAtSea = RegionDefs.IsWaterRegion(cargo.StartSubSpace); // it lands, even if its shore is closed by now
-    if (isAtSea || cargo.CanAllUnitsMove(cargo.EndSubSpace, WithPartner::No))
+    if (StartSubSpace == partner->StartSubSpace) // with its ships: it lands, even if its shore is closed by now
         return carrier ? LinkStatus::CarrierOfMovableCargo : LinkStatus::ToBeUnloaded;
     return carrier ? LinkStatus::CarrierOfStuckCargo : LinkStatus::BeingLoaded;
 }
