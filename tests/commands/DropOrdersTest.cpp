@@ -410,6 +410,24 @@ TEST_F(DropOrders, AFleetThatIsToldToStayStillWaitsForThoseWhoBoardItOrLand) {
         }
 }
 
+TEST_F(DropOrders, AFleetThatOthersComeToJoinTakesItsTroopsAboardFirst) {
+    Own("CDV", Lockspan);
+    const int ships = Raise("CDV", Gulf, {"Transports"}).GetUnit(0)->UID,
+              others = Raise("CDV", Rgn("LowerGulf"), {"Transports"}).GetUnit(0)->UID,
+              troops = Raise("CDV", Lockspan, {"LineBrigade"}).GetUnit(0)->UID;
+    const std::string file = StartGame();
+    SetDisplay(&Recorder);
+    const auto forceOf = [](int unit) -> TGroup& { return *Nation("CDV").GetUnitByUID(unit)->GetParentGroup(); };
+    Drop(Counter(forceOf(others)), Gulf);
+    Drop(Counter(forceOf(ships)), Rgn("LowerGulf"), &Counter(forceOf(others)));
+    ASSERT_THAT(Screen.Status.Text, testing::HasSubstr(" will wait for "));
+    Drop(Counter(forceOf(troops)), Gulf, &Counter(forceOf(ships)));
+    ASSERT_TRUE(HostTurn());
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(file));
+    EXPECT_EQ(&forceOf(troops), &forceOf(ships));
+    EXPECT_EQ(&forceOf(others), &forceOf(ships));
+}
+
 TEST_F(DropOrders, TroopsWhoLeaveTheirBoatsOnARiverBoardAFleetBesideThem) {
     TGroup &fleet = Raise("CDV", Gulf, {"Transports"}), &troops = Raise("CDV", Rgn("LongRiver"), {"LineBrigade"});
     Drop(Counter(troops), Gulf, &Counter(fleet));

@@ -428,6 +428,22 @@ TEST_F(March, TroopsWhoseShoreIsClosedWhileTheyLandGoBackAboard) {
     }
 }
 
+TEST_F(March, AFleetWhosePortIsClosedStillLandsItsTroops) {
+    const int port = Rgn("Redferry");
+    Own("CDV", port);
+    Build("CDV", port, "Harbor");
+    TGroup &fleet = Raise("CDV", Rgn("UpperGulf"), {"Transports"}),
+           &landing = Raise("CDV", fleet.StartSubSpace, {"LineBrigade"});
+    landing.MakeLinking(fleet);
+    Order(landing, Rgn("Lockspan"));
+    Order(fleet, port);
+    ASSERT_TRUE(fleet.IsMoving());
+    GameSim->Regions->GetItem(port).LegitOwner = &Nation("STU");
+    fleet.PathExists(port);
+    EXPECT_FALSE(fleet.IsMoving());
+    EXPECT_TRUE(landing.IsToBeUnloaded());
+}
+
 TEST_F(March, WhoeverLandsGoesAroundAClosedShore) {
     TGroup &fleet = Raise("CDV", Rgn("UpperGulf"), {"Transports"}),
            &landing = Raise("CDV", fleet.StartSubSpace, {"LineBrigade"});

@@ -97,7 +97,7 @@ void MendPath(TGroup& group) {
         group.PathExists(group.EndSubSpace);
     } else if (group.GetPathCost() >= Impassable && !group.PathExists(group.EndSubSpace)) {
         if (TurnIsBeingHosted()) TellOfClosedWay(group);
-        group.CancelMove();
+        group.EndMarch();
     }
     if (!group.Killed && !group.Path.empty()) group.SetDestination(group.Path.back());
 }

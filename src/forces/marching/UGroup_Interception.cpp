@@ -170,6 +170,7 @@ int FindMeetingPlace(const TGroup& group, const TGroup& friendly) {
 
 bool TGroup::UpdateInterceptTarget(int day) {
     if (!HasInterceptTarget()) return false;
+    if (IsNaval() && GetLinkingGroup()) return false; // it first waits for those who board it or land
     const TFaction* faction = GameSim->Factions->GetFactionByUID(InterceptFactionUID);
     if (!faction) {
         LogMsg({"TGroup.UpdateInterceptTarget", "Unknown faction", InterceptFactionUID}, Error);

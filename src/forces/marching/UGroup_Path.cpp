@@ -158,7 +158,7 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
             // It was open when the order was given.
             if (isClosed && TurnIsBeingHosted() && IsMoving() && targetUID == EndSubSpace)
                 TellOfClosedWay(*this, targetUID);
-            CancelMove();
+            EndMarch();
             return true;
         }
         const TIntList drawn = replace == ReplacePath::No ? Path : TIntList();
