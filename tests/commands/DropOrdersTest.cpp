@@ -435,6 +435,16 @@ TEST_F(DropOrders, TroopsWhoLeaveTheirBoatsOnARiverBoardAFleetBesideThem) {
     EXPECT_TRUE(troops.IsBeingLoaded());
 }
 
+TEST_F(DropOrders, TroopsWhoMayNotSetFootBesideACanalAreToldThatTheyStayAboard) {
+    const int canal = Rgn("Cutwater");
+    SettleNations();
+    DeclareWar("CDV", "STU");
+    TGroup& fleet = Raise("CDV", canal, {"Transports", "LineBrigade", "LineBrigade"});
+    DropUnits(fleet, {1}, Rgn("Gatehorn"));
+    EXPECT_EQ(Screen.Status.Text, strExcludingTransport);
+    EXPECT_EQ(fleet.Count(), 3);
+}
+
 TEST_F(DropOrders, TroopsThatBoardOrLandAreToldWhereABattleWouldStopThem) {
     FoWActivated = false;
     Own("CDV", Lockspan);

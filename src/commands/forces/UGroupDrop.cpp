@@ -225,7 +225,8 @@ std::string LeaveShips(TGroupDrop& drop) {
     const TGroup &group = *drop.Group, *fleet = drop.Source;
     const bool leavesFleet = fleet && fleet->IsNaval() && group.IsLand() && drop.Deed != DropDeed::Joins;
     if (!leavesFleet || CanEnter(group, drop.From)) return "";
-    if (!CanEnter(group, drop.To)) return strExcludingTransport;
+    const bool mayNotSetFoot = drop.Way.empty(); // on the banks of a foreign canal
+    if (mayNotSetFoot || !CanEnter(group, drop.To)) return strExcludingTransport;
     if (fleet->IsMoving()) return strNoLandMoveAfterFleet;
     drop.Fleet = drop.Source;
     return "";
