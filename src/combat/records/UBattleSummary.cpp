@@ -50,15 +50,6 @@ int TModelCounts::CountOfModel(int modelUID) const {
     return entry == Entries.end() ? 0 : entry->Count;
 }
 
-int TSideSummary::CountFighting() const {
-    int count = 0;
-    for (const TModelCounts::TEntry& sent : StartElements.Entries) {
-        const TModel* model = Models.TryGet(sent.ModelUID);
-        if (model && !model->IsLeader() && model->SubType != SubType::Supply) count += sent.Count;
-    }
-    return count;
-}
-
 bool TSideSummary::Attacked() const {
     return LowestPosture < Posture::Offensive ||
            (LowestPosture == Posture::Offensive && 2 * ElementsDefending <= Elements);

@@ -79,10 +79,9 @@ struct TSideSummary {
     // --- Only in a summary that was read from its text
     std::vector<int> StartLeaders, LostLeaders; ///< model UIDs, taken out of the counts above
     std::vector<int> LeaderAbilities;           ///< UIDs of the start leaders' abilities that bear on a battle
+    int Fighting = 0;                           ///< as Elements, with those of allies and reserves
     int Luck = 0;                               ///< how well the dice fell for this side, 1 to 100; 0: none were rolled
 
-    /// All elements but leaders and supply, with those that came later.
-    int CountFighting() const;
     int HitsTaken() const { return FireHitsTaken + AssaultHitsTaken; }
     int CountLostOf(int modelUID) const {
         return LostToFire.CountOfModel(modelUID) + LostInAssault.CountOfModel(modelUID);

@@ -126,6 +126,13 @@ void SetLeadersApart(TSideSummary& side) {
             if (ability.Def && ability.Def->BearsOnBattle()) side.LeaderAbilities.push_back(ability.AbiUID);
 }
 
+/// Once the leaders are apart.
+void CountFighting(TSideSummary& side) {
+    for (const TModelCounts::TEntry& sent : side.StartElements.Entries)
+        if (const TModel* model = Models.TryGet(sent.ModelUID); model && model->SubType != SubType::Supply)
+            side.Fighting += sent.Count;
+}
+
 } // namespace
 
 std::string TBattleSummary::GetText() const {
@@ -169,8 +176,10 @@ bool TBattleSummary::UnSerialize(std::string_view text) {
 
         Own.Luck = Own.DiceSum;
         Enemy.Luck = Enemy.DiceSum > 0 ? 100 - Enemy.DiceSum : 0;
-        SetLeadersApart(Own);
-        SetLeadersApart(Enemy);
+        for (TSideSummary* side : {&Own, &Enemy}) {
+            SetLeadersApart(*side);
+            CountFighting(*side);
+        }
         return true;
     });
 }

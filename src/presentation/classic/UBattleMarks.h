@@ -75,7 +75,7 @@ inline constexpr TMark Marks[] = {
     {"retreat", &TSideSummary::RetreatDecisions, "strCbtIndicRetreat", TMark::MoreIsWorse, TMark::IfAny,
      colBattleReportOrange, colOverlayGreen},
     {"range", &TSideSummary::LongestRange, "strCbtIndicMaxRng", TMark::MoreIsBetter},
-    {"SUnumber", &TSideSummary::Elements, "strCbtIndicSUNumber", TMark::MoreIsBetter},
+    {"SUnumber", &TSideSummary::Fighting, "strCbtIndicSUNumber", TMark::MoreIsBetter},
     {"underCom", &TSideSummary::ElementsOutOfCommand, "strCbtIndicUnderCmd", TMark::MoreIsWorse, TMark::IfAny,
      colOverlayRed, colBattleReportBlue, 100},
     {"MissedCheck", &TSideSummary::FailedQualityTests, "strCbtIndicTQFailed", TMark::MoreIsWorse, TMark::Always,

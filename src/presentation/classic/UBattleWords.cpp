@@ -55,14 +55,13 @@ constexpr TComparison Compared[] = {
 
 /// What only tells when one side has clearly more of it.
 struct TAdvantage {
-    int (*GetValue)(const TSideSummary&);
+    int TSideSummary::* Value;
     std::string_view Picture;
     const char* Words;
     int Weight;
 };
-constexpr TAdvantage Advantages[] = {
-    {[](const TSideSummary& side) { return side.CountFighting(); }, "SUnumber", "strBRMoreTroops", 101},
-    {[](const TSideSummary& side) { return side.LongestRange; }, "range", "strBRLongerRange", 42}};
+constexpr TAdvantage Advantages[] = {{&TSideSummary::Fighting, "SUnumber", "strBRMoreTroops", 101},
+                                     {&TSideSummary::LongestRange, "range", "strBRLongerRange", 42}};
 
 /// What told but a little still told.
 int Weigh(int weight, int part, int whole) {
@@ -173,7 +172,7 @@ private:
     void ListAdvantages(Sides side, std::vector<TReason>& reasons) const {
         constexpr int clearly = 125; // percent
         for (const TAdvantage& mark : Advantages)
-            if (const int ours = mark.GetValue(SideOf(side)), theirs = mark.GetValue(SideOf(Other(side)));
+            if (const int ours = SideOf(side).*mark.Value, theirs = SideOf(Other(side)).*mark.Value;
                 ours != 0 && ours * All >= theirs * clearly)
                 reasons.push_back({GetSign(mark.Picture), false,
                                    FormatLocal(GetLocalString(mark.Words), {ours, theirs}), "", mark.Weight});
@@ -356,7 +355,7 @@ private:
     /// "Our forces: 19 elements, of which 14 fight"
     std::string GetForcesTitle(Sides side) const {
         if (IsNaval()) return GetRowTitle(UnitRows[0], side);
-        const int all = CountElementsIn(UnitRows[0], side), fighting = SideOf(side).CountFighting();
+        const int all = CountElementsIn(UnitRows[0], side), fighting = SideOf(side).Fighting;
         return Concat(GetLocalString(Concat(UnitRows[0].Title, side + 1, "Land")), " ", CountElements(all),
                       fighting < all ? FormatLocal(GetLocalString("strBROfWhichFight"), {fighting}) : "");
     }
