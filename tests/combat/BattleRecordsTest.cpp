@@ -103,6 +103,7 @@ TEST_F(BattleRecords, WritingTwiceGivesTheSameText) {
     EXPECT_EQ(FieldOf(text, 32), "75");
     EXPECT_EQ(FieldOf(text, 83), "NoLeader");
     EXPECT_EQ(FieldOf(text, 86), "BPL");
+    EXPECT_EQ(FieldOf(text, 91), "PH6") << "no storm failed";
     EXPECT_EQ(CountFields(text, SummarySeparator), 95);
     EXPECT_EQ(summary.GetText(), text);
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::string_view NoLeaders = "NoLeader", NoModels = " | |";
+constexpr std::string_view NoLeaders = "NoLeader", NoModels = " | |", NoStorm = "PH6";
 
 // --- The order of the fields, for writer and reader alike
 
@@ -147,7 +147,7 @@ std::string TBattleSummary::GetText() const {
     fields.push_back(Log.Serialize());
     fields.push_back(PlansText);
     for (const TForceTotals* totals : Totals(*this)) fields.push_back(TotalsText(*totals));
-    fields.push_back(IntToStrZ(StormFailed));
+    fields.emplace_back(StormFailed ? "1" : NoStorm);
     fields.insert(fields.end(), Placeholders.begin(), Placeholders.end());
     return Join(fields, std::string_view(&SummarySeparator, 1));
 }

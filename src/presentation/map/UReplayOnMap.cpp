@@ -211,13 +211,14 @@ void AddBattles(TThing& map, TListThings& list, const TReplayItem& shot) {
         const int uid = GetSlotUID(PanelSlot::ReplayBattle, index);
         if (!region || uid == NoUID) continue;
         const TPoint place = GetSlot(*RegionDefs.Get(battle.RegionUID), riSiege);
+        const bool isLost = battle.Result == BattleResult::Lost && !battle.StormFailed;
         AddGameElt(list, {.UID = uid,
                           .FrontEndUID = map.UID,
                           .Subspace = battle.RegionUID,
                           .Level = aboveForces,
                           .X = place.X,
                           .Y = place.Y,
-                          .Picture = battle.Result == BattleResult::Lost ? "rpBattleLose.png" : "rpBattleWin.png",
+                          .Picture = isLost ? "rpBattleLose.png" : "rpBattleWin.png",
                           .Pickable = true});
         if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {Describe(battle, *region, shot.Day)}, false);
     }
