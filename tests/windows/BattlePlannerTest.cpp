@@ -237,6 +237,11 @@ TEST(BattlePlanner, AsksOnlyOnLandWhereTroopsMeet) {
     for (TGroup* group : troops) group->ResetTarget();
     reopen();
     EXPECT_EQ(TextOf("GUIBattlePlanner.lbOwnPower"), power) << "the armies beside them may join it";
+
+    for (TGroup* group : troops)
+        if (group->FactionUID != GameSim->PlayerFaction->UID) group->SetPosture(Posture::Passive);
+    reopen();
+    EXPECT_FALSE(IsPlanning()) << "ships alone follow no plan";
 }
 
 TEST(BattlePlanner, TheStaffChoosesWhatSuitsTheOddsBest) {

@@ -59,7 +59,8 @@ void TGUIBattlePlanner::OnOpen() {
     Enemy = Survey(Relation::Enemy);
     if (!Enemy.Leader)
         LogMsg({"TGUIBattlePlanner.Update", "No enemy faction found in region", Region}, FullDebug ? Error : Reporting);
-    if (!Enemy.Leader || Own.Deployments.empty()) return GameStates.Show(stGUIBattlePlanner, false);
+    if (Own.Groups.empty() || Enemy.Groups.empty() || !Enemy.Leader || Own.Deployments.empty())
+        return GameStates.Show(stGUIBattlePlanner, false);
     Advise(Enemy);
     Update();
 }
