@@ -2,6 +2,7 @@
 #pragma once
 
 class TGroup;
+class TIntList;
 
 // --- Its days, and whom it waits for: forces/marching/UGroup_Transport.cpp
 
@@ -16,13 +17,15 @@ int GetStepCost(const TGroup& group, int from, int to);
 /// The days until it is in a region next to its own, if it were sent there with those whom it takes along. Impassable
 /// when it can't go.
 int ForecastStep(const TGroup& group, int region);
+/// The same for a whole way, from where it stands.
+int ForecastMarch(const TGroup& group, const TIntList& way);
 
 /// The most days that it may lose: before it leaves port, when its troops can't be driven to a forced march, when
 /// others join it on the way, and when those who march in step with it come by.
 int GetLongestDelay(const TGroup& group);
 
-/// That which it may lose on the way to a region next to its own, if it were sent there.
-int ForecastDelay(const TGroup& group, int region);
+/// That which it may lose if it were sent that way.
+int ForecastDelay(const TGroup& group, const TIntList& way);
 
 /// Whether its order to keep step takes others along.
 bool LeadsInStep(const TGroup& group);

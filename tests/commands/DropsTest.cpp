@@ -167,19 +167,26 @@ TEST_F(Drops, TheHintOfARegionIsAboutWhatIsCarriedThere) {
 TEST_F(Drops, TheHintPromisesTheDaysThatTheMapShowsOnceTheForceIsSent) {
     P.Select("First Army");
     P.GiveOrder(SpecialOrder::ForcedMarch);
-    for (const auto& [name, region] : {std::pair("First Army", "Millbend"), {"Home Fleet", "WesternShore"}}) {
-        const TGroup& force = P.Show(name, region);
-        const TPoint hand = P.Carry(P.Group(name), P.Region(region));
+    const auto expectPromise = [this](const Player::Target& held, const char* region) {
+        const TPoint hand = P.Carry(held, P.Region(region));
         P.Wait(30);
         const std::string hint = Join(P.Texts("GUITooltip"), " ");
         P.Click(hand, Player::Button::Right);
-        P.Drag(P.Group(name), P.Region(region));
+        P.Drag(held, P.Region(region));
         P.Wait(2);
-        const std::string days = TellJourney(GetDaysOnWay(force, 1), GetLongestDelay(force));
-        EXPECT_THAT(days, testing::HasSubstr(" to ")) << "the march may fail, and the fleet leave port late";
+        const TGroup& force = *GetSelGroup();
+        const std::string days = TellJourney(GetDaysOnWay(force, force.Path.Count() - 1), GetLongestDelay(force));
         EXPECT_TRUE(P.FindText(days));
-        EXPECT_THAT(hint, testing::HasSubstr(days));
-    }
+        EXPECT_THAT(hint, testing::AllOf(testing::HasSubstr(force.GetName()), testing::HasSubstr(days)));
+        return days;
+    };
+    P.Show("First Army", "Millbend");
+    EXPECT_THAT(expectPromise(P.Group("First Army"), "Millbend"), testing::HasSubstr(" to ")) << "the march may fail";
+    expectPromise(P.Group("First Army"), "Grainheart"); // by Millbend
+    expectPromise("GUIStackPanel.btnUnit3", "Grainheart");
+    P.Show("Home Fleet", "WesternShore");
+    EXPECT_THAT(expectPromise(P.Group("Home Fleet"), "WesternShore"), testing::HasSubstr(" to "))
+        << "it may start late";
 }
 
 TEST_F(Drops, AHarbourWithoutRoomSaysSoBeforeTheDropAndIsNotHidden) {

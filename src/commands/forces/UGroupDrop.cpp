@@ -2,6 +2,7 @@
 #include "commands/forces/UGroupDrop.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UScreen.h"
 #include "commands/forces/UCarriers.h"
 #include "commands/forces/UCorpsInStep.h"
 #include "commands/forces/UForceTexts.h"
@@ -364,18 +365,32 @@ void DecideDrop(TGroupDrop& drop) {
 }
 
 TForeseenDrop ForeseeDrop(TGroup& force, const std::vector<TUnit*>& units, const TDropAim& aim) {
+    const std::set<const TUnit*> sent(units.begin(), units.end());
     std::set<const TUnit*> others(force.Units.begin(), force.Units.end());
-    for (const TUnit* unit : units) others.erase(unit);
+    for (const TUnit* unit : sent) others.erase(unit);
     TForeseenDrop foreseen{.Drop{.Group = &force, .Aim = aim}};
     if (!others.empty()) {
         foreseen.Part = CopyForce(force, others);
-        foreseen.Part->LinkedGroupUID = NoUID;
-        foreseen.Part->Path.clear();
-        foreseen.Drop.Group = foreseen.Part.get();
-        foreseen.Drop.Source = &force;
+        foreseen.Rest = CopyForce(force, sent);
+        TGroup& part = *foreseen.Part;
+        part.LinkedGroupUID = NoUID;
+        part.Path.clear();
+        part.SetOrderList({SpecialOrder::Delayed});
+        part.DebugName.clear();
+        part.CustomName.clear();
+        for (TGroup* half : {&part, foreseen.Rest.get()}) half->Update(UpdateLevel::Composition);
+        part.UpdateName();
+        foreseen.Drop.Group = &part;
+        foreseen.Drop.Source = foreseen.Rest.get();
     }
     DecideDrop(foreseen.Drop);
     return foreseen;
+}
+
+TForeseenDrop ForeseeDrop(TGroup& force, const TDropAim& aim) {
+    const bool isPart = force.GetUnitByUID(Screen.Drag.EltUID);
+    return ForeseeDrop(
+        force, isPart ? Screen.Selection.Units : std::vector<TUnit*>(force.Units.begin(), force.Units.end()), aim);
 }
 
 void CarryOutDrop(const TGroupDrop& drop) {

@@ -74,12 +74,14 @@ struct TGroupDrop {
 
 /// Fills in the rest of a drop that says who is sent, how, and where to. No force changes. Hints ask this as well.
 void DecideDrop(TGroupDrop& drop);
-/// For hints: the drop of some units of a force, which are tried as a copy, or of all of it.
+/// For hints: the drop of some units of a force, which are tried as a copy beside one of the others, or of all of it.
 struct TForeseenDrop {
-    std::unique_ptr<TGroup> Part;
+    std::unique_ptr<TGroup> Part, Rest;
     TGroupDrop Drop;
 };
 TForeseenDrop ForeseeDrop(TGroup& force, const std::vector<TUnit*>& units, const TDropAim& aim);
+/// Of those of its units that the mouse holds, or else of all of it.
+TForeseenDrop ForeseeDrop(TGroup& force, const TDropAim& aim);
 /// Unless it is refused.
 void CarryOutDrop(const TGroupDrop& drop);
 

@@ -154,11 +154,13 @@ int GetDaysSavedByForce(const TGroup& group) {
 }
 
 /// By itself.
-int ForecastOwnStep(const TGroup& group, int region) {
+int ForecastOwnMarch(const TGroup& group, const TIntList& way) {
     const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
-    const int cost = GetStepCost(*marching, group.StartSubSpace, region);
+    const int cost = GetStepCost(*marching, way[0], way[1]);
     group.Move.MoveBlockReason = marching->Move.MoveBlockReason;
-    return cost < Impassable ? GetDaysBeforeLeaving(group) + ForecastNextLeg(*marching, region) : cost;
+    if (cost >= Impassable) return cost;
+    return GetDaysBeforeLeaving(group) + ForecastNextLeg(*marching, way[1]) +
+           marching->GetPathCost(TGroup::WholePath, &way) - marching->GetPathCost(1, &way);
 }
 
 } // namespace
@@ -193,10 +195,14 @@ int GetDaysOnWay(const TGroup& group, int leg) {
 }
 
 int ForecastStep(const TGroup& group, int region) {
-    const int days = ForecastOwnStep(group, region);
+    return ForecastMarch(group, {group.StartSubSpace, region});
+}
+
+int ForecastMarch(const TGroup& group, const TIntList& way) {
+    const int days = ForecastOwnMarch(group, way);
     if (days >= Impassable) return days;
-    return std::max(days, MaxOver(group.ListFollowers(), [region](const TGroup& follower) {
-                        const int itsDays = ForecastOwnStep(follower, region);
+    return std::max(days, MaxOver(group.ListFollowers(), [&way](const TGroup& follower) {
+                        const int itsDays = ForecastOwnMarch(follower, way);
                         return itsDays < Impassable ? itsDays : 0; // else it stays
                     }));
 }
@@ -214,9 +220,9 @@ int GetLongestDelay(const TGroup& group) {
            GetLongestWaitForOthers(group) + GetLongestWaitInStep(group);
 }
 
-int ForecastDelay(const TGroup& group, int region) {
+int ForecastDelay(const TGroup& group, const TIntList& way) {
     const std::unique_ptr<TGroup> sent = CopyForce(group);
-    sent->Path = {group.StartSubSpace, region};
+    sent->Path = way;
     return GetLongestDelay(*sent);
 }
 

@@ -374,10 +374,14 @@ private:
         if (!group || group->HasFixedUnit() || IsSpentOnWorks(*group)) return;
         if (IsBarred()) return hint.Warn("lock", Text("strNoRightOfPassage"));
         if (!Contains(group->Move.AdjacentRegions, Region.UID)) return;
-        const int days = ForecastStep(*group, Region.UID);
-        if (days >= Impassable) return hint.Warn("lock", GetBarText(*group, Region.UID));
-        const std::string journey = TellJourney(days, ForecastDelay(*group, Region.UID));
-        hint.Add("hourglass", FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(journey)}));
+        const TForeseenDrop foreseen = ForeseeDrop(*group, {Region.UID});
+        const TGroup& sent = *foreseen.Drop.Group;
+        if (ForecastStep(sent, Region.UID) >= Impassable) return hint.Warn("lock", GetBarText(sent, Region.UID));
+        if (!foreseen.Drop.Refusal.empty()) return hint.Warn("lock", foreseen.Drop.Refusal);
+        const TIntList& way = foreseen.Drop.Way;
+        if (way.Count() < 2) return; // it would only stay where it is
+        const std::string journey = TellJourney(ForecastMarch(sent, way), ForecastDelay(sent, way));
+        hint.Add("hourglass", FormatLocal(Text("strFactMarch"), {sent.GetName(), Emphasize(journey)}));
         if (const std::string patrols = GetPatrolsWarning(*group); !patrols.empty()) hint.Warn("sabres", patrols);
         const TTerrainDef* crossing = RegionDefs.GetCrossing(group->StartSubSpace, Region.UID);
         if (crossing && group->IsLand() &&

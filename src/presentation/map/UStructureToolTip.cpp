@@ -67,11 +67,8 @@ public:
         if (!GetCommandedGroup()) return {};
         TGroup& force = *GetCommandedGroup();
         const int held = Screen.Drag.EltUID; // or the card of something else
-        const bool isWhole = held == force.UID;
-        if (!isWhole && !force.GetUnitByUID(held)) return {};
-        const std::vector<TUnit*> units =
-            isWhole ? std::vector<TUnit*>(force.Units.begin(), force.Units.end()) : Screen.Selection.Units;
-        const TForeseenDrop foreseen = ForeseeDrop(force, units, {.Region = Town.Region.UID, .Building = &Structure});
+        if (held != force.UID && !force.GetUnitByUID(held)) return {};
+        const TForeseenDrop foreseen = ForeseeDrop(force, {.Region = Town.Region.UID, .Building = &Structure});
         const TGroupDrop& drop = foreseen.Drop;
         if (!drop.Refusal.empty() || !drop.Remark.empty()) return {.Refusal = drop.Refusal};
         return {.Offer = drop.Enters ? strReleaseToEnterCS : drop.JoinsFleet() ? strReleaseToLoadIntoFleet : ""};
