@@ -331,6 +331,7 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_TRUE(GetSelGroup()->IsToBeUnloaded());
     EXPECT_EQ(GetSelGroup()->Posture, Posture::Passive);
     EXPECT_EQ(fleet.Count(), 1);
+    EXPECT_FALSE(fleet.CanUseSpecOrder(SpecialOrder::Destruct)) << "it is loaded until they are ashore";
 }
 
 TEST_F(DropOrders, TroopsAtSeaJoinTheFriendsAshoreOnWhomTheyAreDropped) {

@@ -135,7 +135,9 @@ bool IsUsable(const TGroup& group, int order) {
     case PromoteLeader: return group.GetCommander() && group.GetCommander()->IsPromotable();
     case StrategicRedeploy: return OwnerOf(group).CanRedeployGroup(group);
     case NavalIntercept: return group.CanChase();
-    case Destruct: return group.IsPlainStack() && !group.HasLandAndNavalUnits() && !group.IsBesieged();
+    case Destruct:
+        return group.IsPlainStack() && !group.HasLandAndNavalUnits() && !group.IsCarrierWithMovableCargo() &&
+               !group.IsBesieged();
     case Surrender: return group.FindSurrenderBar() == SurrenderBar::None;
     default: return group.IsLand() && MeetsLandCondition(group, order);
     }
