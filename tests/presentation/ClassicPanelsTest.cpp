@@ -700,18 +700,6 @@ TEST(ClassicPanels, AWarIsDeclaredFoughtSavedAndGoneOnWith) {
     }
     EXPECT_TRUE(FindBattle());
 
-    // A war has the longest page of goals.
-    GameSim->PlayerFaction->AddPrisonersOf("MRV", 3);
-    p.Press("F8");
-    p.WaitFor("LEDGER");
-    p.Wait(3);
-    p.Screenshot("classic-goals-at-war");
-    constexpr int lastLineOnPaper = 640;
-    const TSlaveThing* last = p.FindText(GetLocalString("strSuddenDeathOFF"));
-    ASSERT_TRUE(last);
-    EXPECT_LT(last->Y, lastLineOnPaper);
-    p.Press("Escape");
-
     const int turn = GameSim->CurrentTurn, money = GameSim->PlayerFaction->GetResource(Asset::Money);
     p.Click("MAPMENU.SaveGame");
     p.Click("MAPMENU.ToMainMenu");

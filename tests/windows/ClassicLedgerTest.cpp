@@ -13,7 +13,7 @@
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
-#include "support/screen/Commander.h"
+#include "support/screen/AtWar.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
 
@@ -110,6 +110,30 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     ASSERT_EQ(ledger.ScrollPos, 2);
     ASSERT_TRUE(PlayGame(std::string(GameSim->GameFilePath), "CDV"));
     EXPECT_EQ(ledger.ScrollPos, 0) << "the lists of another game begin at their top";
+}
+
+/// It is longest for a winner at war who has colonies or friends, and prisoners of everybody.
+TEST(ClassicLedger, AllThatThePageOfGoalsTellsIsOnThePaper) {
+    AtWar p({1024, 768}, "STU", "vicVPGainFromObjCoeff = 110\r\n", {}, ClassicPanels);
+    TFaction& player = *GameSim->PlayerFaction;
+    for (const char* nation : {"MRV", "REB", "STU", "ORM", "IXR"}) player.AddPrisonersOf(nation, 130);
+    TDoubleList& goals = player.Victory.Objectives;
+    const int count = goals.Count();
+    goals.Clear();
+    for (const TRegion* view : *player.Regions)
+        if (goals.Count() < count && view->FindCity()) goals.SetValue(view->UID, 1);
+    player.Victory.ObjectivesToWin = 1;
+
+    OpenPage(p, ledObjectives);
+    p.Screenshot("classic-goals-at-war");
+    ASSERT_TRUE(p.FindText("That is enough to win."));
+    ASSERT_TRUE(p.FindText("National morale"));
+    constexpr int lastLineOnPaper = 640;
+    for (const auto& thing : p.GetThings())
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (const auto* text = std::get_if<TDrawText>(&slave.Drawing);
+                text && thing->UID == FrontEnds.GetFED("LEDGER")->UID)
+                EXPECT_LT(slave.Y, lastLineOnPaper) << text->Text;
 }
 
 /// What the book has no page for is a window, and both have the same tabs.

@@ -210,17 +210,22 @@ bool HasMorale() {
     return rulNationalMorale <= VictoryMode::Morale;
 }
 
-/// The conditions, and how far the nation has come. A war tells more of points and morale below.
-void AddToWin(TColumn& column, const TFaction& player, bool atWar) {
+std::string DescribeMorale(const TFaction& player, const TFaction* enemy) {
+    const int morale = GetStanding(player, Asset::Morale);
+    return enemy ? FormatLocal(GetLocalString("strWinRival"), {morale, enemy->GetShortName(), enemy->GetMorale()})
+                 : std::to_string(morale);
+}
+
+/// The conditions, and how far the nation has come. A war tells more of points below.
+void AddToWin(TColumn& column, const TFaction& player, const TFaction* enemy) {
     const int now = GameSim->CurrentTurn, last = GameSim->LastTurn;
     column.AddHeading(GetLocalString("strLedgerToWin"));
     for (const TProgress& progress : ListProgress(player)) column.AddProgress(progress);
-    if (!atWar) {
+    if (!enemy) {
         column.AddFigure(GetLocalString("strLedgerGain"), std::to_string(ForecastVPGain(player)));
         if (HasOtherVPGains(player)) column.AddRemark(DescribeVPGain(player));
-        if (HasMorale())
-            column.AddFigure(GetLocalString("strLedgerMorale"), std::to_string(GetStanding(player, Asset::Morale)));
     }
+    if (HasMorale()) column.AddFigure(GetLocalString("strLedgerMorale"), DescribeMorale(player, enemy));
     if (GameSim->IsGameOverTurn()) return column.AddRemark(strGameEnded);
     column.AddFigure(FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
                      std::to_string(last - now));
@@ -229,11 +234,9 @@ void AddToWin(TColumn& column, const TFaction& player, bool atWar) {
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
     column.AddHeading(strLEDMoraleTitle);
-    // In one line, since a war has many more above.
-    Lines standing{FormatLocal(strLEDCurrentMorale, {GetStanding(player, Asset::Morale), player.Victory.MoraleWinLevel,
-                                                     player.Victory.MoraleLoseLevel})};
-    if (enemy) standing.push_back(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
-    column.Add(Join(standing, ", "));
+    column.Add(FormatLocal(strLEDCurrentMorale, {GetStanding(player, Asset::Morale), player.Victory.MoraleWinLevel,
+                                                 player.Victory.MoraleLoseLevel}));
+    if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
     column.NextLine();
 }
 
@@ -461,11 +464,10 @@ void ExportObjectivesPage(const TLedgerView& ledger) {
     ledger.AddRemark(GetLocalString(GameSim->Scenario.DisplayName));
     TColumn column(ledger.Panel, place);
     if (column.IsTable()) {
-        AddToWin(column, player, enemy != nullptr);
+        AddToWin(column, player, enemy);
         column.AddGap();
         AddObjectives(column, player);
         AddScore(column, player, enemy);
-        if (enemy && HasMorale()) AddMorale(column, player, enemy);
         column.AddSceneBelow();
     } else {
         if (HasMorale()) AddMorale(column, player, enemy);
