@@ -90,10 +90,11 @@ int GetMostChoices(const TFaction& faction, int actorUID, const TComplexActor& c
 
 /// What is chosen anew each month can be chosen once.
 bool MayBeChosen(const TFaction& faction, int actorUID, const TComplexActor& choice) {
-    const bool isPlainNumber =
-        UnitDefs.TryGet(actorUID) || actorUID == Actor::RailPurchase || actorUID == Actor::TransportPurchase;
-    return isPlainNumber || (choice.Count > 0 && choice.Count <= GetMostChoices(faction, actorUID, choice) &&
-                             faction.GetComplexActor(actorUID, choice.SubType, choice.SubKey).Count == 0);
+    if (UnitDefs.TryGet(actorUID)) return true;
+    if (actorUID == Actor::RailPurchase || actorUID == Actor::TransportPurchase)
+        return faction.HasActorPool({&actorUID, 1});
+    return choice.Count > 0 && choice.Count <= GetMostChoices(faction, actorUID, choice) &&
+           faction.GetComplexActor(actorUID, choice.SubType, choice.SubKey).Count == 0;
 }
 
 /// An option that is in force stays so until its renewal, and bars the others of its group.

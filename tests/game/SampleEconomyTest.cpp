@@ -329,6 +329,7 @@ TEST_F(SampleEconomy, InWarMerchantsAreHuntedAndTheCoastIsBlockaded) {
 }
 
 TEST_F(SampleEconomy, RailCapacityIsPaidForOnlyWhereItCanBeBought) {
+    Nation("CDV").SetActorPool(Actor::RailPurchase, {.MaxUse = 1});
     const std::string start = SavedGameText();
     for (int mode : {RuleMode::Simple, RuleMode::Advanced}) {
         struct {

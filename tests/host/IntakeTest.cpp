@@ -450,6 +450,7 @@ TEST_F(Intake, AChoiceIsMadeOnceAndOnlyOfWhatIsOffered) {
         {Actor::Replacements, {.SubType = "CMN", .SubKey = "199", .Count = 9}},
         {Actor::Replacements, {.SubType = "CM", .SubKey = infantry, .Count = 9}},
         {Actor::Replacements, {.SubType = "STU", .SubKey = infantry, .Count = 9}},
+        {Actor::RailPurchase, {.Count = 1}},
         {Actor::LastUID, {.Count = 1}}};
     for (const auto& [uid, order] : orders)
         Nation("CDV").Economy.BuiltActors.Add(uid, TFaction::ComplexActorText(order));
