@@ -279,8 +279,8 @@ void BeginGroupTurn(TGroup& group) {
     group.Battle.Routed = false;
     CheckShelter(group);
 
-    const TGroup* partner = group.GetFaction()->GetGroupByUID(group.LinkedGroupUID);
-    if (!partner || partner->GetKind() == group.GetKind()) group.LinkedGroupUID = NoUID;
+    const LinkStatus link = group.GetLinkStatus();
+    if (link == LinkStatus::PartnerGone || link == LinkStatus::Idle) group.LinkedGroupUID = NoUID;
     group.CbtToHitCoeff = group.CbtRetPercCoeff = 100;
     group.HideMod = group.AttritionLosses = 0;
 }

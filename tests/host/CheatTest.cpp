@@ -281,25 +281,27 @@ TEST_F(Cheat, NobodyIsInAUnitOrAPlaceWhereNoPlayerCouldHavePutHim) {
 
 TEST_F(Cheat, NobodyBoardsShipsThatAreElsewhere) {
     const int port = Rgn("Crownharbour"), waters = RegionDefs.GetAdjWaterRegionsList(port).front(),
+              inland = RegionDefs.GetAdjLandRegionsList(port).front(),
               farWaters = RegionDefs.GetAdjWaterRegionsList(Rgn("Greathaven")).front();
     const int fleetUID = Raise("CDV", farWaters, {"Transports"}).UID,
               troopsUID = Raise("CDV", port, {"LineBrigade"}).UID,
               friendUID = Raise("CDV", port, {"LineBrigade"}).GetUnit(0)->UID;
-    for (const bool byPursuit : {false, true}) {
+    for (const int goal : {waters, inland, NoUID}) {
         GameSim->GameFileKind = GameFile::Host;
         StartGame("CDV");
         TFaction& nation = Nation("CDV");
         TGroup &fleet = *nation.GetGroupByUID(fleetUID), &troops = *nation.GetGroupByUID(troopsUID);
         const int uid = troops.GetUnit(0)->UID;
         troops.MakeLinking(fleet);
-        if (byPursuit) {
+        if (goal == NoUID) {
             troops.InterceptFactionUID = nation.UID;
             troops.InterceptUnitUID = friendUID;
         } else {
-            troops.Path = {port, waters};
-            troops.EndSubSpace = waters;
+            troops.Path = {port, goal};
+            troops.EndSubSpace = goal;
         }
         ASSERT_TRUE(HostTurn());
-        EXPECT_EQ(Nation("CDV").GetUnitByUID(uid)->StartSubSpace, port) << byPursuit;
+        EXPECT_EQ(Nation("CDV").GetUnitByUID(uid)->StartSubSpace, goal == inland ? inland : port) << goal;
+        EXPECT_EQ(Nation("CDV").GetGroupByUID(fleetUID)->LinkedGroupUID, NoUID) << "it waits for nobody";
     }
 }

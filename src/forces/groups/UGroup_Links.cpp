@@ -82,8 +82,7 @@ bool TGroup::ClearBothLinking(MergeLinked merge) {
         return false;
     }
 
-    const bool areTogether = StartSubSpace == partner->StartSubSpace;
-    const LinkStatus status = merge == MergeLinked::Yes && areTogether ? GetLinkStatus() : LinkStatus::Idle;
+    const LinkStatus status = merge == MergeLinked::Yes ? GetLinkStatus() : LinkStatus::Idle;
     LinkedGroupUID = partner->LinkedGroupUID = NoUID;
     if (status == LinkStatus::CarrierOfMovableCargo) TakeAboard(*this, *partner);
     return status == LinkStatus::ToBeUnloaded && TakeAboard(*partner, *this);

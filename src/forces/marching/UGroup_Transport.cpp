@@ -333,9 +333,12 @@ LinkStatus TGroup::GetLinkStatus() const {
     if (GetKind() == partner->GetKind()) return LinkStatus::Idle;
 
     const bool carrier = GetKind() > partner->GetKind();
-    if (StartSubSpace == partner->StartSubSpace) // with its ships: it lands, even if its shore is closed by now
+    const TGroup &cargo = carrier ? *partner : *this, &fleet = carrier ? *this : *partner;
+    if (cargo.StartSubSpace == fleet.StartSubSpace) // it lands, even if its shore is closed by now
         return carrier ? LinkStatus::CarrierOfMovableCargo : LinkStatus::ToBeUnloaded;
-    return carrier ? LinkStatus::CarrierOfStuckCargo : LinkStatus::BeingLoaded;
+    if (cargo.EndSubSpace == fleet.StartSubSpace)
+        return carrier ? LinkStatus::CarrierOfStuckCargo : LinkStatus::BeingLoaded;
+    return LinkStatus::Idle; // one of them has been sent elsewhere
 }
 
 bool TGroup::IsLoadingEnRoute() {
