@@ -14,10 +14,8 @@ int GetDaysOnWay(const TGroup& group, int leg);
 /// strait.
 int GetStepCost(const TGroup& group, int from, int to);
 
-/// The days until it is in a region next to its own, if it were sent there with those whom it takes along. Impassable
-/// when it can't go.
-int ForecastStep(const TGroup& group, int region);
-/// The same for a whole way, from where it stands.
+/// The days that it would take for that way, from where it stands, with those whom it takes along. Impassable when it
+/// can't leave.
 int ForecastMarch(const TGroup& group, const TIntList& way);
 
 /// The most days that it may lose: before it leaves port, when its troops can't be driven to a forced march, when

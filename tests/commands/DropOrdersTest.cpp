@@ -1165,7 +1165,7 @@ TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
     Nation("CDV").RebuildPathfinderLinks();
     Drop(Counter(army), Rgn("Gatehorn"));
     EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Enemy ships close the strait to Gatehorn."));
-    EXPECT_EQ(ForecastStep(army, Rgn("Gatehorn")), Impassable) << "the hint of the region asks that";
+    EXPECT_EQ(GetStepCost(army, army.StartSubSpace, Rgn("Gatehorn")), Impassable) << "the hint of the region asks that";
     EXPECT_EQ(GetBarText(army, Rgn("Gatehorn")), "Enemy ships close the strait to Gatehorn.");
 }
 

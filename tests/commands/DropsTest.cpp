@@ -183,7 +183,7 @@ TEST_F(Drops, TheHintPromisesTheDaysThatTheMapShowsOnceTheForceIsSent) {
     P.Show("First Army", "Millbend");
     EXPECT_THAT(expectPromise(P.Group("First Army"), "Millbend"), testing::HasSubstr(" to ")) << "the march may fail";
     expectPromise(P.Group("First Army"), "Grainheart"); // by Millbend
-    expectPromise("GUIStackPanel.btnUnit3", "Grainheart");
+    expectPromise("GUIStackPanel.btnUnit1", "Grainheart");
     P.Show("Home Fleet", "WesternShore");
     EXPECT_THAT(expectPromise(P.Group("Home Fleet"), "WesternShore"), testing::HasSubstr(" to "))
         << "it may start late";

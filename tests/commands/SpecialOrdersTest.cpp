@@ -344,7 +344,8 @@ TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
     foretell("Southern Column", "Grainheart");
     p.Select("Second Army"); // nobody waits until the fort is finished
     for (const int order : {BuildFort, BuildDepot}) p.GiveOrder(order);
-    const int hinted = ForecastStep(Commander::Force("Second Army"), Rgn("Ironcrest"));
+    const TGroup& second = Commander::Force("Second Army");
+    const int hinted = ForecastMarch(second, {second.StartSubSpace, Rgn("Ironcrest")});
     foretell("Second Army", "Ironcrest");
     EXPECT_EQ(forecasts.back().second, hinted);
     compare();

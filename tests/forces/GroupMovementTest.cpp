@@ -259,7 +259,7 @@ TEST_F(March, TheFrontThatHoldsOneOfThoseInStepHoldsAll) {
         SCOPED_TRACE(leading);
         TGroup &leader = Army({"Marshal", leading}), &follower = Army({"General", following});
         leader.SetSpecOrder(SpecialOrder::SynchMove, true);
-        const int promised = ForecastStep(leader, Next);
+        const int promised = ForecastMarch(leader, {Home, Next});
         Order(leader, Next);
         leader.SpreadSynchMove();
         ASSERT_TRUE(follower.IsMoving());
@@ -355,7 +355,7 @@ TEST_F(March, AFleetThatWaitsForTroopsReckonsWithThatTime) {
         Order(fleet, Rgn("TheNarrows"));
         ASSERT_TRUE(fleet.IsCarrierWithStuckCargo());
         const int promised = GetDaysOnWay(fleet, 1);
-        EXPECT_EQ(ForecastStep(fleet, Rgn("TheNarrows")), promised) << "the hint of the region";
+        EXPECT_EQ(ForecastMarch(fleet, {fleet.StartSubSpace, Rgn("TheNarrows")}), promised) << "the hint of the region";
 
         int day = 0;
         for (bool arrived = false; !arrived && day < 100;) {

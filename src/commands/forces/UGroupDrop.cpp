@@ -376,9 +376,9 @@ TForeseenDrop ForeseeDrop(TGroup& force, const std::vector<TUnit*>& units, const
         part.LinkedGroupUID = NoUID;
         part.Path.clear();
         part.SetOrderList({SpecialOrder::Delayed});
+        part.Chain = {};
         part.DebugName.clear();
         part.CustomName.clear();
-        for (TGroup* half : {&part, foreseen.Rest.get()}) half->Update(UpdateLevel::Composition);
         part.UpdateName();
         foreseen.Drop.Group = &part;
         foreseen.Drop.Source = foreseen.Rest.get();

@@ -156,9 +156,7 @@ int GetDaysSavedByForce(const TGroup& group) {
 /// By itself.
 int ForecastOwnMarch(const TGroup& group, const TIntList& way) {
     const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
-    const int cost = GetStepCost(*marching, way[0], way[1]);
-    group.Move.MoveBlockReason = marching->Move.MoveBlockReason;
-    if (cost >= Impassable) return cost;
+    if (GetStepCost(*marching, way[0], way[1]) >= Impassable) return Impassable;
     return GetDaysBeforeLeaving(group) + ForecastNextLeg(*marching, way[1]) +
            marching->GetPathCost(TGroup::WholePath, &way) - marching->GetPathCost(1, &way);
 }
@@ -192,10 +190,6 @@ int GetDaysOnWay(const TGroup& group, int leg) {
                              return ShareWay(group, other, stop) ? GetDaysOfLeg(other, stop) : 0;
                          }));
     return days;
-}
-
-int ForecastStep(const TGroup& group, int region) {
-    return ForecastMarch(group, {group.StartSubSpace, region});
 }
 
 int ForecastMarch(const TGroup& group, const TIntList& way) {

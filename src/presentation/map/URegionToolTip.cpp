@@ -376,7 +376,6 @@ private:
         if (!Contains(group->Move.AdjacentRegions, Region.UID)) return;
         const TForeseenDrop foreseen = ForeseeDrop(*group, {Region.UID});
         const TGroup& sent = *foreseen.Drop.Group;
-        if (ForecastStep(sent, Region.UID) >= Impassable) return hint.Warn("lock", GetBarText(sent, Region.UID));
         if (!foreseen.Drop.Refusal.empty()) return hint.Warn("lock", foreseen.Drop.Refusal);
         const TIntList& way = foreseen.Drop.Way;
         if (way.Count() < 2) return; // it would only stay where it is
