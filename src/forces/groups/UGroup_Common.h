@@ -48,8 +48,8 @@ void TellOfClosedWay(const TGroup& group, int closedUID = NoUID);
 /// Enemies who command the region keep the group from going on to that one.
 bool IsHeldByFront(const TGroup& group, int nextUID);
 
-/// The days until it is there.
-int ForecastNextLeg(const TGroup& group, int nextUID);
+/// The days until it is at each stop of that way.
+std::vector<int> ForecastStops(const TGroup& group, const TIntList& way);
 
 // --- Keeping step: forces/marching/UGroup_Transport.cpp
 

@@ -154,6 +154,19 @@ void KeepStep(std::vector<TMarch>& marches, int nextUID, const std::vector<int>&
     }
 }
 
+int ForecastNextLeg(const TGroup& group, int nextUID) {
+    const std::vector<int> costs = ListMoveCosts(group, nextUID);
+    if (Contains(costs, Impassable)) return Impassable;
+    std::vector<TMarch> marches = ListMarches(group);
+    const auto isThere = [&] {
+        return std::ranges::equal(marches, costs, std::ranges::greater_equal(), &TMarch::DaysSpent);
+    };
+    int days = 0;
+    do KeepStep(marches, nextUID, costs, 1);
+    while (++days < Impassable && !isThere());
+    return days;
+}
+
 /// Nothing when no border and no enemy closes the land to it. A harbour that is closed to ships is told of otherwise.
 const TNewsKind* FindWhatCloses(const TGroup& group, int regionUID) {
     if (regionUID == NoUID || !RegionDefs.IsLandRegion(regionUID)) return nullptr;
@@ -219,16 +232,11 @@ void TGroup::GetMaxDaysSpent(int nextUID, AddDay addDay) {
     for (int index = 0; index < Count(); ++index) Units[index]->SetMarch(marches[index]);
 }
 
-int ForecastNextLeg(const TGroup& group, int nextUID) {
-    const std::vector<int> costs = ListMoveCosts(group, nextUID);
-    if (Contains(costs, Impassable)) return Impassable;
-    std::vector<TMarch> marches = ListMarches(group);
-    const auto isThere = [&] {
-        return std::ranges::equal(marches, costs, std::ranges::greater_equal(), &TMarch::DaysSpent);
-    };
-    int days = 0;
-    do KeepStep(marches, nextUID, costs, 1);
-    while (++days < Impassable && !isThere());
+std::vector<int> ForecastStops(const TGroup& group, const TIntList& way) {
+    std::vector<int> days(way.Count()); // none to where it stands
+    if (days.size() < 2) return days;
+    const int wait = ForecastNextLeg(group, way[1]) - group.GetPathCost(1, &way);
+    for (int leg = 1; leg < way.Count(); ++leg) days[leg] = wait + group.GetPathCost(leg, &way);
     return days;
 }
 

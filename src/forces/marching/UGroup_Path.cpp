@@ -262,12 +262,8 @@ int TGroup::GetPathCost(int legs, const TIntList* path) const {
 }
 
 void TGroup::CalcPathCosts() {
-    const int next = IsMoving() ? GetNextSubSpaceUID() : NoUID;
-    const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(*this);
-    const int first = next == NoUID ? 0 : ForecastNextLeg(*marching, next), reckoned = marching->GetPathCost(1);
-    Move.PathCosts.clear();
-    for (int legs = 0; legs < Path.Count(); ++legs)
-        Move.PathCosts.push_back(legs == 0 ? 0 : first + marching->GetPathCost(legs) - reckoned);
+    if (IsMoving()) GetNextSubSpaceUID(); // mends the path
+    Move.PathCosts = ForecastStops(*GetForceAfterWorks(*this), Path);
 }
 
 int TGroup::GetLowestMoveRatio() const {

@@ -157,8 +157,7 @@ int GetDaysSavedByForce(const TGroup& group) {
 int ForecastOwnMarch(const TGroup& group, const TIntList& way) {
     const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
     if (GetStepCost(*marching, way[0], way[1]) >= Impassable) return Impassable;
-    return GetDaysBeforeLeaving(group) + ForecastNextLeg(*marching, way[1]) +
-           marching->GetPathCost(TGroup::WholePath, &way) - marching->GetPathCost(1, &way);
+    return GetDaysBeforeLeaving(group) + ForecastStops(*marching, way).back();
 }
 
 } // namespace
