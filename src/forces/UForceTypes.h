@@ -220,8 +220,8 @@ enum class LinkStatus {
     PartnerGone = 0,
     Idle = 1,
     Moving = 2,
-    CarrierOfMovableCargo = 3,
-    CarrierOfStuckCargo = 4,
+    CarrierOfMovableCargo = 3, ///< Of those who go ashore.
+    CarrierOfStuckCargo = 4,   ///< Of those who come to board it.
     ToBeUnloaded = 5,
     BeingLoaded = 6
 };

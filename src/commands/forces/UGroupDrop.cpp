@@ -222,7 +222,7 @@ std::string DecideDeed(TGroupDrop& drop) {
 }
 
 /// Troops who leave a fleet at sea are tied to it until they are ashore.
-std::string LeaveShips(TGroupDrop& drop) {
+std::string DecideLeavingShips(TGroupDrop& drop) {
     const TGroup &group = *drop.Group, *fleet = drop.Source;
     const bool leavesFleet = fleet && fleet->IsNaval() && group.IsLand() && drop.Deed != DropDeed::Joins;
     if (!leavesFleet || CanEnter(group, drop.From)) return "";
@@ -245,7 +245,7 @@ std::string Decide(TGroupDrop& drop) {
     }
     std::string refusal = CheckRoom(drop);
     if (refusal.empty()) refusal = DecideDeed(drop);
-    return refusal.empty() ? LeaveShips(drop) : refusal;
+    return refusal.empty() ? DecideLeavingShips(drop) : refusal;
 }
 
 // --- Doing it
@@ -351,6 +351,21 @@ void SetOut(const TGroupDrop& drop) {
     if (!drop.Target && (drop.Enters || hadMarch)) group.SetSpecOrder(SpecialOrder::EnterStructure, drop.Enters);
 }
 
+// --- Trying it
+
+/// The others stay. It is what SplitOff makes of those who go (commands/forces/USendingForces.cpp).
+std::unique_ptr<TGroup> CopyPart(const TGroup& force, const std::set<const TUnit*>& others) {
+    std::unique_ptr<TGroup> part = CopyForce(force, others);
+    part->LinkedGroupUID = NoUID;
+    part->Path.clear();
+    part->SetOrderList({SpecialOrder::Delayed});
+    part->Chain = {};
+    part->DebugName.clear();
+    part->CustomName.clear();
+    part->UpdateName();
+    return part;
+}
+
 } // namespace
 
 void DecideDrop(TGroupDrop& drop) {
@@ -370,17 +385,9 @@ TForeseenDrop ForeseeDrop(TGroup& force, const std::vector<TUnit*>& units, const
     for (const TUnit* unit : sent) others.erase(unit);
     TForeseenDrop foreseen{.Drop{.Group = &force, .Aim = aim}};
     if (!others.empty()) {
-        foreseen.Part = CopyForce(force, others);
+        foreseen.Part = CopyPart(force, others);
         foreseen.Rest = CopyForce(force, sent);
-        TGroup& part = *foreseen.Part;
-        part.LinkedGroupUID = NoUID;
-        part.Path.clear();
-        part.SetOrderList({SpecialOrder::Delayed});
-        part.Chain = {};
-        part.DebugName.clear();
-        part.CustomName.clear();
-        part.UpdateName();
-        foreseen.Drop.Group = &part;
+        foreseen.Drop.Group = foreseen.Part.get();
         foreseen.Drop.Source = foreseen.Rest.get();
     }
     DecideDrop(foreseen.Drop);
