@@ -67,6 +67,8 @@ protected:
             for (TSubUnit* element : unit->Elements) element->Cohesion = 1;
         }
     }
+    /// After a turn it is another object.
+    static TGroup& ForceOf(int unit) { return *Nation("CDV").GetUnitByUID(unit)->GetParentGroup(); }
     static std::vector<int> ListUnits(const TGroup& group) {
         std::vector<int> units;
         for (const TUnit* unit : group.Units) units.push_back(unit->UID);
@@ -353,19 +355,18 @@ TEST_F(DropOrders, TroopsAtSeaJoinTheFriendsAshoreOnWhomTheyAreDropped) {
     }
     const std::string file = StartGame();
     SetDisplay(&Recorder);
-    const auto forceOf = [](int unit) -> TGroup& { return *Nation("CDV").GetUnitByUID(unit)->GetParentGroup(); };
     for (int index = 0; index < CountOf(cases); ++index) {
         const auto& [ships, troops, friendly] = cases[index];
         const auto& [start, goal, isWhole] = friends[index];
-        TGroup &fleet = forceOf(ships), &army = forceOf(friendly);
+        TGroup &fleet = ForceOf(ships), &army = ForceOf(friendly);
         if (goal != start) Drop(Counter(army), goal);
         isWhole ? Drop(Counter(fleet), start, &Counter(army)) : DropUnits(fleet, {1}, start, &Counter(army));
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(" will join ")) << index;
-        EXPECT_EQ(forceOf(troops).GetLinkingGroup(), &fleet) << index;
+        EXPECT_EQ(ForceOf(troops).GetLinkingGroup(), &fleet) << index;
     }
     ASSERT_TRUE(HostTurn());
     ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(file));
-    for (const auto& [ships, troops, friendly] : cases) EXPECT_EQ(&forceOf(troops), &forceOf(friendly));
+    for (const auto& [ships, troops, friendly] : cases) EXPECT_EQ(&ForceOf(troops), &ForceOf(friendly));
 }
 
 TEST_F(DropOrders, TroopsWhomTheirFleetCannotPutAshoreStayAboardAndAreToldSo) {
@@ -418,15 +419,14 @@ TEST_F(DropOrders, AFleetThatOthersComeToJoinTakesItsTroopsAboardFirst) {
               troops = Raise("CDV", Lockspan, {"LineBrigade"}).GetUnit(0)->UID;
     const std::string file = StartGame();
     SetDisplay(&Recorder);
-    const auto forceOf = [](int unit) -> TGroup& { return *Nation("CDV").GetUnitByUID(unit)->GetParentGroup(); };
-    Drop(Counter(forceOf(others)), Gulf);
-    Drop(Counter(forceOf(ships)), Rgn("LowerGulf"), &Counter(forceOf(others)));
+    Drop(Counter(ForceOf(others)), Gulf);
+    Drop(Counter(ForceOf(ships)), Rgn("LowerGulf"), &Counter(ForceOf(others)));
     ASSERT_THAT(Screen.Status.Text, testing::HasSubstr(" will wait for "));
-    Drop(Counter(forceOf(troops)), Gulf, &Counter(forceOf(ships)));
+    Drop(Counter(ForceOf(troops)), Gulf, &Counter(ForceOf(ships)));
     ASSERT_TRUE(HostTurn());
     ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(file));
-    EXPECT_EQ(&forceOf(troops), &forceOf(ships));
-    EXPECT_EQ(&forceOf(others), &forceOf(ships));
+    EXPECT_EQ(&ForceOf(troops), &ForceOf(ships));
+    EXPECT_EQ(&ForceOf(others), &ForceOf(ships));
 }
 
 TEST_F(DropOrders, TroopsWhoLeaveTheirBoatsOnARiverBoardAFleetBesideThem) {
