@@ -28,13 +28,13 @@ void TGUIWindow::InitOnce() {
 
 /// It also stays clear of the bars above the map.
 void TGUIWindow::StandBesideMinimap(int shadow) const {
-    constexpr int frame = 12, gap = 8, endOfBars = 88;
+    constexpr int frame = 12, gap = 8;
     const auto inWindow = [zoom = Root->GetZoom()](int pixels) { return MulDiv(pixels, NaturalSize, zoom); };
     const int room = (inWindow(RenderInfos.ScreenWidth) - Root->Width) / 2;
     const int above = (inWindow(RenderInfos.ScreenHeight) - Root->Height) / 2 + Root->Top;
     const int besideMap = inWindow(FrontEnds.Minimap.X + FrontEnds.Minimap.Width + frame + gap) - shadow;
     Root->OffsetX = std::clamp(besideMap - room, 0, std::max(room, 0));
-    Root->OffsetY = std::max(inWindow(endOfBars) - shadow - above, 0);
+    Root->OffsetY = std::max(inWindow(EndOfBars) - shadow - above, 0);
 }
 
 void TGUIWindow::Update() {

@@ -55,6 +55,8 @@ public:
     TZekMainForm* GetRoot() const { return Root; }
 
 protected:
+    static constexpr int EndOfBars = 88; ///< above the map, on the screen
+
     virtual void Init() {}
     virtual void Fill() {}
     /// For entry points other than Update.

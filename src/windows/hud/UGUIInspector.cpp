@@ -136,8 +136,8 @@ void TGUIInspector::SetBack(int elements) const {
     Root->BackImage =
         elements < Root->GetStorageInt(TallFromStored) ? "Inspector_Back.png" : "Inspector_Back_double.png";
     Root->FitPicture();
-    constexpr int endOfBars = 88, corner = 24, fade = 24;
-    const int covered = std::max(Root->Height + Root->Top + endOfBars - RenderInfos.ScreenHeight, 0);
+    constexpr int corner = 24, fade = 24;
+    const int covered = std::max(Root->Height + Root->Top + EndOfBars - RenderInfos.ScreenHeight, 0);
     Root->SetFold({Root->Height - corner - covered, covered, fade});
 }
 
