@@ -104,6 +104,13 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     EXPECT_NE(p.WhereIs(army), start);
     p.Screenshot("replay-battle");
 
+    const Player::Target mark("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle));
+    {
+        auto& battle = const_cast<TBattleSummary&>(ReplayPlayer.GetBattles().front());
+        const ScopedValue leader(battle.Own.LeaderModelUID, Id("mdlBrigadier")); // whom all nations have
+        p.Point(mark);
+        p.WaitUntil("who has won", [&] { return p.FindText("Caldrevine victory"); });
+    }
     p.Click("REPLAY.ToBattleLog");
     p.WaitFor("GUIBattleLog.imgLeftFlag");
     EXPECT_THAT(p.Texts("GUIBattleLog"), testing::Contains(testing::HasSubstr("Edric Thornevale")));
@@ -113,7 +120,7 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     EXPECT_FALSE(GameStates.IsInState(stBattleLog));
     ASSERT_TRUE(GameStates.IsInState(stReplay));
 
-    p.Click(Player::Target("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle)));
+    p.Click(mark);
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
     p.Wait(3);
     p.Screenshot("replay-report");
@@ -176,7 +183,7 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     p.Press(ReplayButton::Play);
     p.WaitUntil("the battle", [] { return !ReplayPlayer.GetBattles().empty(); }, 1000);
     p.Press("Space");
-    p.Click(Player::Target("the battle's mark", GetSlotUID(PanelSlot::ReplayBattle)));
+    p.Click(mark);
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
     p.Click("GUIAdvBattleReport.btnClose");
     p.Press("Escape");

@@ -4,7 +4,6 @@
 #include "commands/game/UReplayCommands.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
-#include "forces/definitions/UModel.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -14,6 +13,7 @@
 #include "presentation/map/UCounters.h"
 #include "presentation/map/UMapStructures.h"
 #include "presentation/map/UMapView.h"
+#include "presentation/parts/UBattleTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/structures/UStructures.h"
@@ -186,20 +186,9 @@ void AddForces(TListThings& list, const TReplayItem& shot) {
 
 // --- Battles
 
-std::string GetNationOf(const TSideSummary& side) {
-    const TModel* leader = Models.TryGet(side.LeaderModelUID);
-    const TFactionDef* nation = leader ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
-    if (!nation) nation = FactionDefs.TryGet(side.FactionDefUID);
-    return nation ? nation->AdjectiveF : std::string();
-}
-
 std::string Describe(const TBattleSummary& battle, const TRpRegion& region, int day) {
-    const std::string result = battle.StormFailed                    ? GetLocalString("strResultStormFailed")
-                               : battle.Result == BattleResult::Won  ? strResultVictory
-                               : battle.Result == BattleResult::Lost ? strResultDefeat
-                                                                     : strResultDraw;
     return Concat(FormatLocal(strBattleTitle, {region.Name, TurnDateLabel(battle.Turn, WithComma::No), day}), ", ",
-                  FormatLocal(result, {GetNationOf(battle.Own)}));
+                  DescribeBattleResult(battle));
 }
 
 void AddBattles(TThing& map, TListThings& list, const TReplayItem& shot) {

@@ -7,6 +7,7 @@
 #include "factions/messages/UBattleNews.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
@@ -19,7 +20,7 @@ const TFactionDef* FindNation(const TSideSummary& side) {
     const TModel* leader = hasLeader ? Models.TryGet(side.LeaderModelUID) : nullptr;
     const TFactionDef* nation =
         leader && leader->NationTag != FactionTag::Common ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
-    return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::Yes);
+    return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::No);
 }
 
 /// What was fought over there: "Fort Tarsk", or "Fort Tarsk held out"; after a battle in the field "outside Fort
@@ -39,16 +40,6 @@ std::string DescribePlace(const TReadReport& report) {
 std::string NameBattlefield(const TReadReport& report) {
     const std::string &name = RegionDefs.Get(report.Battle.RegionUID)->Name, place = DescribePlace(report);
     return place.empty() ? name : Concat(name, " (", place, ")");
-}
-
-/// "Caldrevine victory"
-std::string DescribeResult(const TReadReport& report) {
-    if (report.Battle.StormFailed) return GetLocalString("strResultStormFailed");
-    const int result = report.Battle.Result;
-    const char* text = result == BattleResult::Won    ? "strResultVictory"
-                       : result == BattleResult::Lost ? "strResultDefeat"
-                                                      : "strResultDraw";
-    return FormatLocal(GetLocalString(text), {report.Left->AdjectiveF});
 }
 
 std::optional<TReadReport> FindReport() {
@@ -94,8 +85,17 @@ std::optional<TReadReport> ReadBattleReport() {
     return report;
 }
 
+std::string DescribeBattleResult(const TBattleSummary& battle) {
+    if (battle.StormFailed) return GetLocalString("strResultStormFailed");
+    const std::string& text = battle.Result == BattleResult::Won    ? strResultVictory
+                              : battle.Result == BattleResult::Lost ? strResultDefeat
+                                                                    : strResultDraw;
+    const TFactionDef* nation = FindNation(battle.Own);
+    return FormatLocal(text, {nation ? nation->AdjectiveF : std::string()});
+}
+
 std::string GetBattleTitle(const TReadReport& report) {
-    return Concat(DescribeResult(report), ", ",
+    return Concat(DescribeBattleResult(report.Battle), ", ",
                   FormatLocal(GetLocalString("strBattleTitle"),
                               {NameBattlefield(report), TurnDateLabel(report.Battle.Turn, WithComma::No), report.Day}));
 }
@@ -168,7 +168,7 @@ std::string GetSharePicture(int share) {
 }
 
 std::string GetBattleHeading(const TReadReport& report) {
-    return Concat(DescribeResult(report), ", ", NameBattlefield(report));
+    return Concat(DescribeBattleResult(report.Battle), ", ", NameBattlefield(report));
 }
 
 std::string GetBattleDate(const TReadReport& report) {

@@ -28,6 +28,8 @@ TLeaderRecord FindLeaderRecord(const TSideSummary& side, const TModel& leader);
 /// "Marshal Edric Thornevale". The model of a common general is only called after his rank, which is said once.
 std::string NameCommander(const TModel& leader, std::string_view title, std::string_view name);
 
+/// "Caldrevine victory"
+std::string DescribeBattleResult(const TBattleSummary& battle);
 /// "Caldrevine victory, Aldmill, 1001 May, day 12"
 std::string GetBattleTitle(const TReadReport& report);
 /// Its two halves: who won where, and when.
