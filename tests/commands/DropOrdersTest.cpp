@@ -344,8 +344,7 @@ TEST_F(DropOrders, TroopsAtSeaJoinTheFriendsAshoreOnWhomTheyAreDropped) {
         int Start, Goal;
         bool WholeFleet;
     } friends[] = {{Lockspan, Lockspan, false}, {Lockspan, inland, false}, {inland, inland, false},
-                   {Lockspan, Lockspan, true},  {Lockspan, inland, true},  {port, port, true},
-                   {port, beyond, true}};
+                   {Lockspan, Lockspan, true},  {Lockspan, inland, true},  {port, beyond, true}};
     std::vector<std::array<int, 3>> cases; // the UIDs of units: ships, troops aboard, and their friend
     for (const auto& [start, goal, isWhole] : friends) {
         const TGroup &fleet = Raise("CDV", start == port ? Rgn("SouthernShore") : Gulf,
@@ -410,6 +409,15 @@ TEST_F(DropOrders, AFleetThatIsToldToStayStillWaitsForThoseWhoBoardItOrLand) {
             EXPECT_EQ(fleet.GetLinkingGroup(), troops);
             EXPECT_EQ(troops->EndSubSpace, lands ? Lockspan : Gulf);
         }
+}
+
+TEST_F(DropOrders, AFleetReachesAnArmyInAPortByTheHarbour) {
+    const int port = Rgn("Sandstep");
+    SettleNations();
+    TGroup &army = Raise("CDV", port, {"LineBrigade"}),
+           &fleet = Raise("CDV", Rgn("SouthernShore"), {"Transports", "LineBrigade"});
+    Drop(Counter(fleet), port, &Counter(army));
+    EXPECT_EQ(fleet.EndSubSpace, port) << "a landing takes longer, and any battle stops it";
 }
 
 TEST_F(DropOrders, AFleetThatOthersComeToJoinTakesItsTroopsAboardFirst) {

@@ -77,8 +77,9 @@ std::optional<TLanding> DecideLanding(const TGroup& fleet, int shore, const TGro
     if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(shore) || shore == from) return {};
     const bool isAtSea = !RegionDefs.IsLandRegion(from);
     const bool isBeside = isAtSea && Contains(RegionDefs.GetAdjLandRegionsList(from), shore);
+    const bool follows = isBeside && army && army->IsMoving();
     TLanding landing{ListPassengers(fleet)};
-    if (landing.Troops.empty() || (CanLieThere(fleet, shore) && !(isBeside && army))) return {};
+    if (landing.Troops.empty() || (CanLieThere(fleet, shore) && !follows)) return {};
     if (isBeside) return landing;
     if (AllWhere(landing.Troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) {
         landing.Water = FindLandingWater(fleet, shore);

@@ -17,7 +17,7 @@ struct TLanding {
     std::string Refusal; ///< otherwise empty
 };
 /// What comes of a fleet with troops that is sent to a shore where it can't lie, or from beside it to an army of its
-/// own there, which the troops are to join: a harbour would part them. Nothing of any other.
+/// own that marches on from there. Nothing of any other: a harbour is the quicker way, and leads behind its walls.
 std::optional<TLanding> DecideLanding(const TGroup& fleet, int shore, const TGroup* army = nullptr);
 /// Of a fleet that sails to such a water: there it puts them ashore. Gives what the player reads of it.
 std::string LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops);
