@@ -117,9 +117,17 @@ TEST_F(Drops, AWindowIsNoPlaceForAForce) {
     const TGroup& army = P.Show("First Army", "Ironcrest");
     const TPoint place{army.StartX, army.StartY};
     P.Select("First Army");
-    P.Drag(P.Group("First Army"), "GUITopRight.lb_Date");
-    EXPECT_EQ(Screen.Status.Text, "Drop the force on the map.");
-    EXPECT_EQ((TPoint{army.StartX, army.StartY}), place);
+    P.Drag(P.Group("First Army"), P.Region("Grainheart"));
+    ASSERT_TRUE(army.IsMoving());
+    const std::pair<Player::Target, const char*> drops[] = {{P.Group("First Army"), "GUITopRight.lb_Date"},
+                                                            {"GUIStackPanel.btnTab0", "GUIStackPanel.btnUnit1"}};
+    for (const auto& [held, window] : drops) {
+        SetStatusMessage("");
+        P.Drag(held, window);
+        EXPECT_EQ(Screen.Status.Text, "Drop the force on the map.") << window;
+        EXPECT_EQ((TPoint{army.StartX, army.StartY}), place) << window;
+        EXPECT_TRUE(army.IsMoving()) << window;
+    }
 }
 
 TEST_F(Drops, ThePanelOfAForceMakesWayForWhatIsCarried) {

@@ -271,10 +271,11 @@ TGroup* GetForceOf(const TGameElt& elt) {
     return unit ? unit->GetParentGroup() : nullptr;
 }
 
-/// Over a panel or a window, where no region is under the mouse.
+/// Over a panel or a window, where no region is under the mouse; also over the cards there.
 bool IsOffMap(const TThing& target, const TGameElt* on) {
     const auto* panel = dynamic_cast<const TFrontEndElt*>(&target);
-    const bool isOverWindow = Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None);
+    const bool isOverWindow =
+        Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None || on->EltType == EltType::Unit);
     return isOverWindow || (panel && panel->UID != MainMapUID);
 }
 
