@@ -556,6 +556,21 @@ TEST_F(DropOrders, AFleetLandsItsTroopsBesideAnEnemysCanalAndLiesInThatOfAnyoneE
     EXPECT_EQ(GetSelGroup()->EndSubSpace, canal);
 }
 
+/// It lies over the water, as the mouse does then.
+TEST_F(DropOrders, WhoIsDroppedOnTheSignOfAnEnemysHarbourLandsThere) {
+    Own("MRV", Lockspan);
+    Build("MRV", Lockspan, "City");
+    const TStructure& harbour = Build("MRV", Lockspan, "Harbor");
+    DeclareWar("CDV", "MRV");
+    for (const bool isWhole : {true, false}) {
+        TGroup& fleet = Raise("CDV", Gulf, {"Transports", "LineBrigade", "LineBrigade"});
+        const TThing& sign = Picture(harbour, "MRV");
+        isWhole ? Drop(Counter(fleet), Gulf, &sign) : DropUnits(fleet, {1}, Gulf, &sign);
+        EXPECT_EQ(GetSelGroup()->EndSubSpace, Lockspan) << Screen.Status.Text;
+        EXPECT_TRUE(GetSelGroup()->IsToBeUnloaded());
+    }
+}
+
 TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     Own("CDV", Lockspan);
     const int start = Rgn("WesternShore");

@@ -51,6 +51,11 @@ void AimAtBuilding(TGroupDrop& drop, const TStructure& building) {
     const TFaction& faction = *drop.Group->GetFaction();
     const int region = building.GetRegionUID();
     if (!regions.GetMainStructure(region)) return;
+    const bool isHarbour = &building == regions.GetHarborStructure(region);
+    if (drop.Group->IsLand() || CanEnter(*drop.Group, region)) { // its sign may lie over the water
+        drop.AtUsualPlace = isHarbour || drop.To != region;
+        drop.To = region;
+    }
     if (!regions.HasPassageRight(faction, region)) {
         // The counter of a force that stands before an enemy's town can be laid upon it, which orders nothing.
         const TFaction* owner = regions.GetStructureOwner(region);
@@ -59,7 +64,7 @@ void AimAtBuilding(TGroupDrop& drop, const TStructure& building) {
         return;
     }
     drop.To = region;
-    &building == regions.GetHarborStructure(region) ? AimAtHarbour(drop) : AimAtTown(drop);
+    isHarbour ? AimAtHarbour(drop) : AimAtTown(drop);
 }
 
 void AimAtCounter(TGroupDrop& drop, TGroup& shown) {

@@ -254,8 +254,13 @@ const TGroup* FindArmyToJoin(const TGroup& group, const TGroup* force) {
 
 std::string DropWholeForce(TGroup& group, TDropAim aim) {
     const TGroup* army = FindArmyToJoin(group, aim.Force);
-    if (army) aim.Region = army->StartSubSpace; // its counter may reach over the water
-    if (const auto landing = DecideLanding(group, aim.Region, army)) return LandAllTroops(group, *landing, aim);
+    // Its counter may reach over the water, and so does the sign of a harbour.
+    if (army) aim.Region = army->StartSubSpace;
+    const int shore = aim.Building ? aim.Building->GetRegionUID() : aim.Region;
+    if (const auto landing = DecideLanding(group, shore, army)) {
+        aim.Region = shore;
+        return LandAllTroops(group, *landing, aim);
+    }
     if (TGroup* troops = FindTroopsToBoard(group, aim.Force))
         return group.IsTabOpen() ? GetLockedText(group)
                                  : OrderForce(*troops, {}, {group.StartSubSpace, &group, aim.IsTab});
