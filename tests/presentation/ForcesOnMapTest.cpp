@@ -225,6 +225,23 @@ TEST_F(ForcesOnMap, ACounterTellsWhenItStandsForMoreThanThePlayerKnows) {
     EXPECT_FALSE(HasMoreThanShown(CountersIn(Redferry)[1]));
 }
 
+TEST_F(ForcesOnMap, TheGaugeOfAGarrisonTellsNoMoreThanACounter) {
+    Raise("CDV", Redferry, {"SiegeBattery"}); // which sees them, and can't count their men
+    Raise("MRV", Redferry, {"LineBrigade"}).SetInStructure(true);
+    GameSim->ExportedRegions = {Redferry};
+    const auto readGauge = [] {
+        static std::string gauge;
+        TListThings things;
+        ForEachTown(
+            "Test", [](TListThings&, const TTown& town) { gauge = GetStructureBulletsImage(town, GroupsIn::Town); },
+            things);
+        return gauge;
+    };
+    EXPECT_EQ(readGauge(), NoPicture);
+    Raise("CDV", Redferry, {"CavalryBrigade"});
+    EXPECT_EQ(readGauge(), "CityBullets_Green_1.png");
+}
+
 TEST_F(ForcesOnMap, FiltersHideForces) {
     DeclareWar("CDV", "MRV");
     TGroup &own = Raise("CDV", Millbend, {"LineBrigade"}), &fixed = Raise("CDV", Millbend, {"LineBrigade"}),

@@ -29,6 +29,8 @@ std::string GetStructureBulletsImage(const TTown& town, GroupsIn where) {
     for (const TGroup* group : town.Region.Groups) {
         if (!IsIn(*group, where)) continue;
         const int own = group->CountLineUnits() + group->CountSupportUnits();
+        // Scouts could not count them: a counter says "??" then.
+        if (own > 0 && GetIntelLevel(*group) < StackVisibility::Strength) return std::string(NoPicture);
         units += own;
         condition += own * GetShownCondition(*group);
     }
