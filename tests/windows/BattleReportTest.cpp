@@ -194,7 +194,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_EQ(ExplainOutcome(battle, 100, 400), "We lost less, but had no way out");
     battle.Own.RetreatDecisions = battle.Own.GroupsCornered = 0;
     battle.Own.MoraleChange = -1;
-    EXPECT_EQ(ExplainOutcome(battle, 100, 400), "We lost less, but it hit us harder");
+    EXPECT_EQ(ExplainOutcome(battle, 100, 400), "We lost less, but it cost us morale");
     EXPECT_EQ(ExplainOutcome(battle, 400, 100), "") << "as everybody expects";
     battle.Own.RetreatDecisions = 1;
     {
