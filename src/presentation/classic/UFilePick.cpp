@@ -97,6 +97,9 @@ bool ReadReplay(TListedFile& file, int number) {
     TReplay replay;
     if (!replay.LoadInfos(file.Path)) return false;
     file.Replay = replay.Infos;
+    // It is called as the game beside it.
+    const Lines games = FindFiles(JoinPath(ExtractFileDir(file.Path), Concat("*.", TurnExt)));
+    if (!games.empty()) file.Replay.ScenarioName = TitleOfGame(file.Path, GameSim->ReadScenInfos(games.front()));
     const TFactionDef* nation = FactionDefs.TryGet(file.Replay.FactionDefUID);
     if (nation) file.Color = nation->Color;
     file.Line = Concat(number, ". ", file.Replay.ScenarioName);
