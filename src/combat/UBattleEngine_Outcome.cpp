@@ -73,6 +73,19 @@ bool HasBledTooMuch(const TFaction& faction, const TInvolved& involved) {
     return lost > TooMuch * inflicted;
 }
 
+/// Than the enemies that it sees. Ships in port win no battle on land, nor does a garrison that nobody has attacked.
+bool IsStronger(const TFaction& faction, int regionUID) {
+    const bool onLand = RegionDefs.IsLandRegion(regionUID);
+    int lead = 0;
+    for (const TGroup* group : GameSim->Regions->GetItem(regionUID).Groups) {
+        if (!HasFought(*group) || (onLand && group->IsNaval())) continue;
+        if (StandsInRelation(*group, Relation::Allied, &faction)) lead += group->GetStrength();
+        if (StandsInRelation(*group, Relation::Enemy, &faction) && group->IsSeenBy(faction))
+            lead -= group->GetStrength();
+    }
+    return lead > 0;
+}
+
 int ScoreOf(const TFaction& faction, const TFaction& opponent, const TInvolved& involved, int regionUID, int kind) {
     constexpr int Decisive = 5;
     const TRegionCmns& regions = *GameSim->Regions;
@@ -82,10 +95,7 @@ int ScoreOf(const TFaction& faction, const TFaction& opponent, const TInvolved& 
     };
 
     int score = Decisive * (holdsField(faction) - holdsField(opponent));
-    if (!HasBledTooMuch(faction, involved) &&
-        regions.GetAlliedPower(faction, regionUID, AnyKind) >
-            regions.GetEnemyPower(faction, regionUID, CountTrenches::No, OnlySeen::Yes, AnyKind))
-        ++score;
+    if (!HasBledTooMuch(faction, involved) && IsStronger(faction, regionUID)) ++score;
     if (MoraleCounts()) {
         score += faction.Battle.Routed ? -Decisive : opponent.Battle.Routed ? Decisive : 0;
         score += faction.Battle.Summary->Own.MoraleChange;

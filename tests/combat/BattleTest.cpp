@@ -634,6 +634,23 @@ TEST_F(Battle, NumbersAloneMakeNoVictoryOfABloodyRepulse) {
     EXPECT_GT(repulses, 0);
 }
 
+TEST_F(Battle, ShipsInPortAndAGarrisonThatNobodyStormsDecideNoBattleOnLand) {
+    Build("MRV", Field, "Fort", 2);
+    const std::vector<TFaction*> sides{&Blue, &Red};
+    for (const bool ships : {true, false}) {
+        ClearField();
+        Attackers(3);
+        Defenders(2);
+        if (ships)
+            Army("MRV", Field, 6, "MrvFrigates");
+        else
+            Defenders(6).SetInStructure(true);
+        for (TFaction* side : sides) Engine.OpenRecord(*side, Field);
+        Engine.ConcludeBattle(Field, 0, 1, sides);
+        EXPECT_EQ(Blue.Battle.Result, BattleResult::Won) << "ships: " << ships;
+    }
+}
+
 TEST_F(Battle, WhoFightsTheSameEnemySharesTheVictoryAndItsReport) {
     RetreatRule = false;
     DeclareWar("CDV", "STU");
