@@ -205,7 +205,7 @@ void TFaction::StoreInitialCombatInfos(int regionUID) {
         const TRegion* view = opponent->Regions->Find(regionUID);
         if (!view) return LogMsg({Operation, "Missing region data while checking faction", opponent->GetName()}, Error);
         for (const TGroup* group : view->Groups)
-            if (!watches(*group)) enemy.Add(*group);
+            if (!watches(*group) && (group->IsLand() || OpponentOf(*group, *opponent))) enemy.Add(*group);
     }
     enemy.Finish();
 }

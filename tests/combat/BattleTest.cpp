@@ -648,6 +648,7 @@ TEST_F(Battle, ShipsInPortAndAGarrisonThatNobodyStormsDecideNoBattleOnLand) {
         for (TFaction* side : sides) Engine.OpenRecord(*side, Field);
         Engine.ConcludeBattle(Field, 0, 1, sides);
         EXPECT_EQ(Blue.Battle.Result, BattleResult::Won) << "ships: " << ships;
+        EXPECT_EQ(Blue.Battle.Summary->Enemy.StartTotals, Red.Battle.Summary->Own.StartTotals) << "ships: " << ships;
     }
 }
 
