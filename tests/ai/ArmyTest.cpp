@@ -566,6 +566,29 @@ TEST_F(Army, ADeputyTakesOverAShareOfAnUnwieldyStack) {
     EXPECT_GE(Newest().CountLineUnits(), 2);
 }
 
+TEST_F(Army, AStaffInvadesOnlyWithItsTroops) {
+    const int sea = Rgn("LowerGulf");
+    TGroup &fleet = Raise("CDV", sea, {"Transports"}), &brigades = Force("LowerGulf", 8);
+    TGroup& staff = Force("LowerGulf", 0, {"Thornevale", "General", "SupplyTrain"});
+    ASSERT_TRUE(staff.CreateGHQStack());
+    Survey();
+    for (int coast : RegionDefs.GetAdjLandRegionsList(sea)) {
+        GameSim->Regions->GetItem(coast).Owner = &Nation("MRV");
+        Us.Regions->At(coast).AI.PickVal = 5;
+    }
+    fleet.AddGroup(staff, FreeEmpty::Yes);
+    EXPECT_FALSE(Engine.PrepareForDisembark(Us, fleet));
+    {
+        const ScopedValue besiegers(Us.Regions->At(Rgn("Cutwater")).AI.AIOwnPower, 100);
+        EXPECT_TRUE(Engine.PrepareForDisembark(Us, fleet)) << "they wait for their general and his wagons";
+        fleet.ClearBothLinking(MergeLinked::Yes);
+    }
+    fleet.AddGroup(brigades, FreeEmpty::Yes);
+    ASSERT_TRUE(Engine.PrepareForDisembark(Us, fleet));
+    ASSERT_TRUE(Engine.ManageHQStacks(Us, Need(FindAITheaterOfRegion(Us, sea), "theater")));
+    EXPECT_EQ(Need(fleet.GetLinkingGroup(), "troops").CountLineUnits(), 8) << "a corps would be left behind at sea";
+}
+
 // --- Divisions
 
 TEST_F(Army, StaffsTakeInBrigadesButNeitherTrainsNorEachOther) {

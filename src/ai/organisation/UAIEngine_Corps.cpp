@@ -16,6 +16,11 @@ TUnit* PickSpareLeader(const TGroup& group, int rank, bool byRating) {
     return group.PickLeaderUnit(rank, {.ExcludeCommandUnits = true, .Kind = ForceKind::Land, .Weighted = byRating});
 }
 
+/// Troops that are landing stay together: whoever left them now would have no fleet, and could stay behind at sea.
+bool MayBeDivided(const TGroup& stack) {
+    return stack.Count() >= 2 && !stack.IsToBeUnloaded();
+}
+
 // --- Forming a stack around a leader
 
 /// Moves a balanced share of a large stack to a leader who has just left it.
@@ -110,7 +115,7 @@ TSubUnit* ChooseCorpsCommander(const TGroup& army) {
 /// True when a corps with troops was formed, so that another may follow.
 bool FormCorps(TGroup& army) {
     constexpr int LeastLineSize = 4;
-    if (!army.IsGHQStack() || army.CountLineUnits(CountUnitsBy::Size) < LeastLineSize || army.Count() < 2 ||
+    if (!army.IsGHQStack() || army.CountLineUnits(CountUnitsBy::Size) < LeastLineSize || !MayBeDivided(army) ||
         army.GetFreeChildHQSlots() <= 0 || OwnerOf(army).GetHQStacksLeft(CommandLevel::HQ) <= 0)
         return false;
     const TSubUnit* leader = ChooseCorpsCommander(army);
@@ -200,7 +205,7 @@ bool Strengthen(AI& engine, TGroup& corps, TGroup& army) {
 }
 
 void SplitOverloaded(TGroup& corps, TGroup& army) {
-    const auto isOverloaded = [&] { return corps.GetCommandSurplus() < 0 && corps.Count() >= 2; };
+    const auto isOverloaded = [&] { return corps.GetCommandSurplus() < 0 && MayBeDivided(corps); };
     if (!isOverloaded() || corps.GetAgendas().HasKindIn({Goal::Intercept})) return;
     TGroup* half = corps.Split(
         {.LineCount = 1, .LineKeep = 1, .ArtilleryCount = 1, .ArtilleryKeep = 1, .SupplyCount = 1, .SupplyKeep = 1});
@@ -258,7 +263,7 @@ bool IsKeptByAgent(const TGroup& stack) {
 
 /// True when troops have left it, so that more may follow.
 bool SplitOffCommand(TGroup& stack) {
-    if (stack.Count() < 2 || stack.GetStackCmdPenaltyDefault() < 1 || IsKeptByAgent(stack) ||
+    if (!MayBeDivided(stack) || stack.GetStackCmdPenaltyDefault() < 1 || IsKeptByAgent(stack) ||
         stack.CountLeaderUnits() < 2)
         return false;
     constexpr TLeaderPick Deputy{

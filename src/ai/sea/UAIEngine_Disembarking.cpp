@@ -55,8 +55,9 @@ TBeaches FindBeaches(const TFaction& faction, const std::vector<int>& coast, con
         const TRegion& beach = faction.Regions->At(regionUID);
         if (!troops.CanAllUnitsMove(regionUID, WithPartner::Yes) || IsTooDefended(faction, beach, troops, cutOff))
             continue;
-        TRandomBag& bag = faction.IsAllyOf(beach.GetCmn().Owner) ? beaches.Friendly : beaches.Others;
-        bag.Add(regionUID, std::max(1, beach.AI.PickVal));
+        const bool friendly = faction.IsAllyOf(beach.GetCmn().Owner);
+        if (!friendly && beach.AI.AIOwnPower == 0 && troops.CountLineUnits() == 0) continue; // a staff takes no town
+        (friendly ? beaches.Friendly : beaches.Others).Add(regionUID, std::max(1, beach.AI.PickVal));
     }
     return beaches;
 }
