@@ -20,6 +20,11 @@ void TScreen::ForgetWorld() {
     ReplayBattle = nullptr;
     // The lists of the next world may be shorter.
     Pages.Lesson = Pages.UnitsScroll = Pages.GroupsScroll = 0;
+    // Filters last from turn to turn.
+    if (!IsHosting()) {
+        Pages.Buildings = Pages.RecruitKind = 0;
+        Pages.RecruitNation.clear();
+    }
     FrontEnds.ResetScrollPositions();
 }
 

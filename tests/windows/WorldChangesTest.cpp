@@ -120,6 +120,16 @@ TEST(WorldChanges, WindowsShowTheNewTurnAndTheOtherGame) {
     ExpectSame(ReadWindows(p), tutorial);
 }
 
+TEST(WorldChanges, AFilterOfBuildingsLastsAsLongAsItsGame) {
+    Commander p({1366, 768});
+    p.Start();
+    Screen.Pages.Buildings = 2;
+    p.EndTurn();
+    EXPECT_EQ(Screen.Pages.Buildings, 2);
+    OpenGame(p, "Lesson1");
+    EXPECT_EQ(Screen.Pages.Buildings, 0) << "its list would begin with what the last game asked for";
+}
+
 /// What the turns have left in memory must not show: a war and its battles, land that changes hands, a rising.
 TEST(WorldChanges, AfterTurnsOfWarAllIsAsInTheSameGameOpenedAnew) {
     AtWar p({1366, 768}, "MRV", "AIActivated = 1\r\n",
