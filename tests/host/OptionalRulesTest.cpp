@@ -128,6 +128,8 @@ TEST_F(Campaign, OnlyTroopsOfItsOwnKindRallyToAnAlliedGeneral) {
     const int harbour = Rgn("Lockspan");
     Own("STU", harbour);
     Build("STU", harbour, "Harbor");
+    const TAbiDef& ability = *AbilityDefs.Get(Id("abiRallier"));
+    Models.Edit(Id("mdlZhelvan")).Abilities = {{.AbiUID = ability.UID, .Def = &ability, .Level = 1}};
     const TGroup& host = Raise("MRV", harbour, {"Zhelvan", "MrvLineBrigade"});
     TGroup& fleet = Raise("STU", harbour, {"Transports"});
     TGroup& troops = Raise("STU", harbour, {"LineBrigade"});
