@@ -1153,7 +1153,7 @@ TEST_F(DropOrders, ANewForceReadsAllThatAwaitsItOnItsMarch) {
     Own("MRV", Millbend);
     DeclareWar("CDV", "MRV");
     DropUnits(Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"}), {1}, Rgn("Mistmoor"));
-    for (const char* part : {"Formed: ", "will have to attack in Millbend", "The march will cost"})
+    for (const char* part : {"Formed: ", "will have to attack in Millbend", "will arrive with about"})
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 
@@ -1167,7 +1167,7 @@ TEST_F(DropOrders, WhoMarchesThroughSnowReadsWhatItCosts) {
         Drop(Counter(army), Lockspan);
         Drop(Counter(army), Millbend);
         EXPECT_EQ(army.Path.Count(), 2);
-        return ContainsStr(Screen.Status.Text, "The march will cost");
+        return ContainsStr(Screen.Status.Text, "will arrive with about");
     };
     EXPECT_FALSE(isTold(WeatherKind::Fair));
     EXPECT_TRUE(isTold(WeatherKind::VeryHarsh));

@@ -313,10 +313,7 @@ TEST_F(March, WhatItWillCostIsForetold) {
         army.CalcPathCosts();
         const int before = army.GetStrength(), foretold = ForecastLossOnMarch(army);
         EXPECT_EQ(army.GetStrength(), before);
-        for (int day = MarchOn(army); day < DaysPerTurn; ++day)
-            for (TSubUnit* element : army.Elements())
-                element->SetCohesion(std::min(element->MaxCohesion(),
-                                              element->Cohesion + RandomRound(element->GetDailyCohesionRecovery())));
+        MarchOn(army);
         army.ResetAllCaches();
         EXPECT_NEAR(100 - 100 * army.GetStrength() / before, foretold, 6);
         EXPECT_GT(foretold, wear / 40);
@@ -340,7 +337,7 @@ TEST_F(March, DaysOfWorksBeforeAMarchWearNobodyOut) {
     army.SpecOrders = {SpecialOrder::DestroyFort};
     army.SpecOrderDays = Works::FortDemolitionDays;
     ASSERT_EQ(GetDaysOnWay(army, 1), days + Works::FortDemolitionDays);
-    EXPECT_NEAR(ForecastLossOnMarch(army), foretold, 15) << "only its rest afterwards is shorter";
+    EXPECT_EQ(ForecastLossOnMarch(army), foretold);
 }
 
 TEST_F(March, AFleetThatWaitsForTroopsReckonsWithThatTime) {

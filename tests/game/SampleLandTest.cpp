@@ -1,5 +1,7 @@
 // What the land of the sample does to armies: its river, peaks, railways and wild country.
 #include "SampleOrders.h"
+#include "forces/UDelays.h"
+#include "forces/marching/UArrival.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -173,6 +175,18 @@ TEST_F(SampleLand, SnowKeepsTheTroopsOfTheGoldMineWhereTheyAre) {
     Arrange();
     Play();
     EXPECT_EQ(guard->StartSubSpace, Rgn("Coldcrest"));
+}
+
+TEST_F(SampleLand, AMarchThroughSnowIntoTheNextMonthCostsWhatWasForetold) {
+    const TForce column("CDV", "Southern Column");
+    ForceWeather("TemperateClimate", WeatherKind::VeryHarsh);
+    Arrange();
+    ASSERT_TRUE(Send(column, "Fenhollow"));
+    ASSERT_EQ(GetDaysOnWay(*column, 1), DaysPerTurn + 2);
+    const int before = column->GetStrength(), foretold = ForecastLossOnMarch(*column);
+    Play();
+    EXPECT_TRUE(column->IsMoving());
+    EXPECT_NEAR(100 - 100 * column->GetStrength() / before, foretold, 5);
 }
 
 TEST_F(SampleLand, AnExpeditionMapsTheInteriorForItsOwnNationOnly) {

@@ -64,9 +64,8 @@ std::string GetTiredAtSeaText(TGroup& group) {
 /// Of the power that a march costs. Empty when that is not notable, or a rest soon restores it.
 std::string GetLossOnMarchText(TGroup& group) {
     constexpr int daysWithoutFatigue = 20;
-    const bool fights = HasEnemiesInTheOpen(group.EndSubSpace);
-    if (!fights && GetDaysLeft(group) <= daysWithoutFatigue) return "";
-    const int loss = ForecastLossOnMarch(group, fights ? AfterMarch::Fights : AfterMarch::Rests);
+    if (!HasEnemiesInTheOpen(group.EndSubSpace) && GetDaysLeft(group) <= daysWithoutFatigue) return "";
+    const int loss = ForecastLossOnMarch(group);
     return loss < NotableLoss ? "" : FormatLocal(GetLocalString("strLongMarch"), {group.GetName(), loss});
 }
 

@@ -126,12 +126,6 @@ void Wear(TGroup& copy, int regionUID, int days) {
     }
 }
 
-void RestInTheOpen(TGroup& copy, int regionUID, int days) {
-    copy.SetInStructure(false);
-    copy.Entrenchment = 0;
-    RestCopy(copy, copy, regionUID, days);
-}
-
 } // namespace
 
 // --- Strength and range
@@ -230,7 +224,7 @@ void TGroup::ApplyMoveAttrition() {
     AttritionLosses += lostHits;
 }
 
-int ForecastLossOnMarch(const TGroup& group, AfterMarch then) {
+int ForecastLossOnMarch(const TGroup& group) {
     if (!rulCohesion || group.GetStrength() <= 0) return 0;
     const std::unique_ptr<TGroup> copy = CopyAfterWorks(group);
     const int before = std::max(1, copy->GetStrength());
@@ -239,7 +233,6 @@ int ForecastLossOnMarch(const TGroup& group, AfterMarch then) {
         const int arrival = GetDaysOnWay(group, leg);
         Wear(*copy, group.Path[leg], arrival - std::exchange(day, arrival));
     }
-    if (then == AfterMarch::Rests) RestInTheOpen(*copy, group.EndSubSpace, DaysToEndOfTurn(day));
     copy->CalcStrength();
     return std::max(0, 100 - MulDiv(copy->GetStrength(), 100, before));
 }

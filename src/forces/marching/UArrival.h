@@ -32,6 +32,5 @@ void ShareStartOfTurn(TGroup& group, const TGroup& others);
 
 // --- On the way: forces/groups/UGroup_Strength.cpp
 
-enum class AfterMarch { Rests, Fights };
-/// The percent of its power that it will lack when it arrives, or at the end of that month, if it has enough to eat.
-int ForecastLossOnMarch(const TGroup& group, AfterMarch then = AfterMarch::Rests);
+/// The percent of its power that it will lack when it arrives, if it has enough to eat and the weather holds.
+int ForecastLossOnMarch(const TGroup& group);
