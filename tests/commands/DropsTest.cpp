@@ -113,6 +113,45 @@ TEST_F(Drops, WhereAMarchEndsThereIsNoForceToJoin) {
     EXPECT_FALSE(royal.IsMoving()) << Screen.Status.Text;
 }
 
+TEST_F(Drops, WhoStandsWhereOthersGoIsSentByHisCounterAndTheyKeepTheirOrder) {
+    GameSim->PlayerFaction->Regions->At(Rgn("SouthernShore")).MoveGroupInto(P.Force("Transport Fleet"));
+    const struct {
+        const char *Comer, *Host, *Place, *Beyond;
+    } cases[] = {{"Second Army", "First Army", "Lockspan", "Grainheart"},
+                 {"Southern Column", "Transport Fleet", "SouthernShore", "DuskOcean"}};
+    for (const auto& c : cases)
+        for (const bool isComerSelected : {true, false}) {
+            SCOPED_TRACE(Concat(c.Comer, isComerSelected ? " is selected" : ""));
+            TGroup &comer = P.Show(c.Comer, c.Place), &host = P.Force(c.Host);
+            const TPoint counter = P.Find(P.Group(c.Host));
+            P.Drag(P.Group(c.Comer), counter);
+            const TIntList way = comer.Path;
+            ASSERT_EQ(way.Count(), 2) << Screen.Status.Text;
+            if (!isComerSelected) P.Click(P.Region(c.Beyond), Player::Button::Right);
+            P.Wait(2);
+            P.Drag(counter, P.Region(c.Beyond));
+            EXPECT_EQ(host.EndSubSpace, Rgn(c.Beyond)) << Screen.Status.Text;
+            EXPECT_EQ(comer.Path, way);
+            for (TGroup* force : {&comer, &host}) force->CancelMove();
+        }
+}
+
+TEST_F(Drops, ForcesAreSentOnFromWhereTheyGoAndTheSelectedOneFirst) {
+    const int grainheart = Rgn("Grainheart"), ironcrest = Rgn("Ironcrest");
+    const TGroup &first = P.Show("First Army", "Ironcrest"), &second = P.Force("Second Army");
+    const TPoint place = P.Find(P.Region("Grainheart"));
+    for (const char* force : {"Second Army", "First Army"}) P.Drag(P.Group(force), place);
+    P.Wait(2);
+    P.Drag(place, P.Region("Ironcrest"));
+    EXPECT_THAT(first.Path, ElementsAre(Rgn("Lockspan"), grainheart, ironcrest));
+    EXPECT_THAT(second.Path, ElementsAre(Rgn("Millbend"), grainheart));
+
+    P.Click(P.Region("Ironcrest"), Player::Button::Right);
+    P.Wait(2);
+    P.Drag(place, P.Region("Ironcrest")); // by its mark
+    EXPECT_THAT(second.Path, ElementsAre(Rgn("Millbend"), grainheart, ironcrest));
+}
+
 TEST_F(Drops, AWindowIsNoPlaceForAForce) {
     const TGroup& army = P.Show("First Army", "Ironcrest");
     const TPoint place{army.StartX, army.StartY};

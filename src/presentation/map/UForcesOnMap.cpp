@@ -25,6 +25,12 @@ int GetLevelOf(const TGroup& group) {
     return group.GetFaction() == GameSim->PlayerFaction ? level : level - foreignBelow;
 }
 
+/// What shows where a force goes lies below all counters: each of them takes the mouse for its own force.
+int GetLevelOfEnd(const TGroup& group) {
+    constexpr int selected = 10, other = 9;
+    return &group == GetSelGroup() ? selected : other;
+}
+
 /// The others of a stack are drawn by its counter, but can still be found on the map.
 void AddHiddenGroup(TListThings& list, const TGroup& group, const TMapCounter& counter) {
     AddGameElt(list, {.UID = group.UID,
@@ -91,7 +97,7 @@ void AddWays(TListThings& list, const TFaction& faction) {
             !(isSelected || (isInView && !IsGroupHiddenByMapFilter(*group))))
             continue;
         const TGroupPlaces places = GetGroupPlaces(*group);
-        ExportMoveLegs(list, *group, places, GetLevelOf(*group));
+        ExportMoveLegs(list, *group, places, GetLevelOfEnd(*group));
         // The mark at its destination answers for a counter that is not there.
         if (!startsInView || (!isSelected && IsGroupInside(*group))) ShowGroupToolTip(list, {group, {group}, places});
     }

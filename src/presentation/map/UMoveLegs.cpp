@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 6;
+constexpr int LinesLevel = 3, StopLevel = 4, ArrivalLevel = 32, LineWidth = 6;
 /// Beside the days on their plate, in pixels.
 constexpr int DaysMargin = 4;
 
@@ -307,10 +307,11 @@ std::string TellArrival(const TGroup& group) {
     return TellDays(days, TellJourney(days, GetLongestDelay(group)));
 }
 
-/// The counter once more, with the days until it is there.
+/// The counter once more, with the days until it is there. Those lie above all counters, to be read also where it joins
+/// or attacks others.
 void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& places, std::string_view days, int level) {
     constexpr TColor ghost = MakeRGBA(255, 255, 255, 160);
-    // The fleet that troops board stays in reach, to be sent on.
+    // Troops go to the very place of the fleet that they board: below it only their frame would show.
     const TPoint place = group.IsBeingLoaded() ? StepAside(ListPlacesOfCounters(group.EndSubSpace), group.EndSubSpace,
                                                            places.End, GetCounterSize(group.GetKind()))
                                                : places.End;
@@ -320,7 +321,7 @@ void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& pla
     if (!counter.Elt) return;
     LetCarriedThrough(*counter.Elt);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
-    AddDays(*counter.Elt, days, Font::Text,
+    AddDays(AddPlainGameElt(list, ArrivalLevel, counter.Elt->X, counter.Elt->Y, NoPicture), days, Font::Text,
             isPlain ? TPoint{45, counter.Elt->GetHeight() - (Use3D ? 20 : 18)}
                     : TPoint{inoDaysIndicatorX, inoDaysIndicatorY});
 }

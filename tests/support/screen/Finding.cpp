@@ -51,6 +51,15 @@ const TThing& NeedThing(TThings things, int uid) {
     return *thing;
 }
 
+/// Of a force its counter, which lies above what shows where it goes.
+const TThing& NeedTopmostOnMap(TThings things, int uid) {
+    const TThing* found = &NeedThing(things, uid);
+    for (const auto& thing : things)
+        if (thing->UID == uid && thing->Level > found->Level && thing->Level < Level::FirstOnScreen)
+            found = thing.get();
+    return *found;
+}
+
 /// A part of a thing that can be clicked by itself.
 std::optional<TSpot> FindPart(TThings things, int uid) {
     for (const auto& thing : things)
@@ -66,7 +75,7 @@ std::optional<TSpot> FindPart(TThings things, int uid) {
 TSpot FindThing(TThings things, int uid) {
     if (uid != NoUID && !things.FindByUID(uid, TListThings::Seek::All))
         if (const auto part = FindPart(things, uid)) return *part;
-    const TThing& thing = NeedThing(things, uid);
+    const TThing& thing = NeedTopmostOnMap(things, uid);
     const bool onMap = thing.Level < Level::FirstOnScreen;
     const int zoom = onMap ? RenderInfos.Zoom : 100;
     const TRect box = MakeBox(onMap ? ToScreen(thing.X, thing.Y) : TPoint{thing.X, thing.Y},
