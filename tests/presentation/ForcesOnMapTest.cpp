@@ -448,6 +448,14 @@ TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {
     EXPECT_THAT(GetHintOf(fleet), testing::HasSubstr(fleet.GetName()));
 }
 
+TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAForceThatLiesBelowOthers) {
+    TGroup& brigade = Raise("CDV", Millbend, {"LineBrigade"});
+    Raise("CDV", Millbend, {"LineBrigade", "LineBrigade"});
+    ASSERT_NE(CountersIn(Millbend)[0].Group, &brigade);
+    ASSERT_TRUE(SendTo(brigade, Rgn("Lockspan")));
+    EXPECT_THAT(GetHintOf(brigade), testing::HasSubstr("In Lockspan in"));
+}
+
 TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLiesAndACanalInland) {
     struct TCase {
         std::string_view From, By, To;

@@ -65,7 +65,7 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
     for (const TGroup* other : counter.Stack)
         if (other != &group) AddHiddenGroup(list, *other, counter);
     if (&group == GetSelGroup()) ExportGroupLinks(list, group, counter.Places);
-    ShowGroupToolTip(list, counter);
+    for (TGroup* member : counter.Stack) ShowGroupToolTip(list, *member);
 }
 
 /// Taken by its tab in the panel, it may come from a place that the view has left.
@@ -99,7 +99,7 @@ void AddWays(TListThings& list, const TFaction& faction) {
         const TGroupPlaces places = GetGroupPlaces(*group);
         ExportMoveLegs(list, *group, places, GetLevelOfEnd(*group));
         // The mark at its destination answers for a counter that is not there.
-        if (!startsInView || (!isSelected && IsGroupInside(*group))) ShowGroupToolTip(list, {group, {group}, places});
+        if (!startsInView || (!isSelected && IsGroupInside(*group))) ShowGroupToolTip(list, *group);
     }
 }
 

@@ -370,15 +370,11 @@ void ShowGroupTabToolTip(TListThings& list) {
         ShowHintOf(list, *group, group->IsGHQStack() ? "" : GetLocalString("strTabRenames"));
 }
 
-void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
+void ShowGroupToolTip(TListThings& list, TGroup& group) {
     if (Screen.Mouse.EltType != EltType::Group || IsGroupTab(RenderInfos.HoveredName)) return;
-    const int hovered = RenderInfos.HoveredUID;
-    if (std::ranges::none_of(counter.Stack, [&](const TGroup* group) { return group->UID == hovered; }) ||
-        Screen.Mouse.Parent != counter.Group->FactionUID)
-        return;
-    // The counter stands for its whole stack, and tells of the group whose it is.
+    if (RenderInfos.HoveredUID != group.UID || Screen.Mouse.Parent != group.FactionUID) return;
     if (TGroup* carried = GetCarriedGroup())
-        ShowBoardingHint(list, *carried, *counter.Group);
+        ShowBoardingHint(list, *carried, group);
     else if (IsPointingAtGroup())
-        ShowHintOf(list, *counter.Group);
+        ShowHintOf(list, group);
 }

@@ -22,5 +22,5 @@ bool HasMoreThanShown(const TMapCounter& counter);
 std::vector<std::string> GetGroupHoverText(const TGroup& group);
 /// While the mouse is on a tab of the force panel: of that force, wherever it stands.
 void ShowGroupTabToolTip(TListThings& list);
-/// While the mouse is on that counter.
-void ShowGroupToolTip(TListThings& list, const TMapCounter& counter);
+/// While the mouse is on its counter, or on the mark where it goes.
+void ShowGroupToolTip(TListThings& list, TGroup& group);
