@@ -79,6 +79,16 @@ protected:
         return Screen.Tooltip;
     }
 
+    /// All that are drawn on the map.
+    static TSegments ListLines(const TListThings& things) {
+        TSegments lines;
+        for (const auto& thing : things)
+            for (const TSlaveThing& slave : thing->Slaves)
+                if (const auto* drawn = std::get_if<TDrawSegments>(&slave.Drawing))
+                    lines.insert(lines.end(), drawn->Segments->begin(), drawn->Segments->end());
+        return lines;
+    }
+
     const int Redferry = Rgn("Redferry"), Millbend = Rgn("Millbend");
 };
 
@@ -480,6 +490,23 @@ TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLiesAndACanalInland) {
     }
 }
 
+TEST_F(ForcesOnMap, AWayBeginsWhereTheCounterStandsAlsoBesideOthers) {
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &other = Raise("CDV", Millbend, {"LineBrigade"});
+    other.SetStartX(army.StartX + 30);
+    ASSERT_TRUE(SendTo(army, Rgn("Lockspan")));
+    army.ResetEndPosition();
+    RenderInfos.Zoom = 100;
+    CalcExportedRegions();
+    TListThings things;
+    ExportMilitary(things);
+    const TMapCounter counter = CountersIn(Millbend)[0];
+    ASSERT_EQ(counter.Group, &army);
+    ASSERT_NE(counter.Places.Start.X, army.StartX) << "it has made room";
+    const TVertex middle{float(counter.Places.Start.X + inoMAP_TrajectoryX),
+                         float(counter.Places.Start.Y + inoMAP_TrajectoryY)};
+    EXPECT_THAT(ListLines(things), testing::Contains(testing::Field(&TSegment::A, middle)));
+}
+
 TEST_F(ForcesOnMap, AWayBackLiesOnTheWayThere) {
     TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
     const int next = Rgn("Lockspan");
@@ -491,11 +518,8 @@ TEST_F(ForcesOnMap, AWayBackLiesOnTheWayThere) {
     const TPoint turn = GameSim->GetCoo(GameSim->PlayerFaction, next, Indicator::Waypoint);
     const TVertex there{float(turn.X + RenderInfos.OffsetX), float(turn.Y + RenderInfos.OffsetY)};
     std::set<TVertex> beyond;
-    for (const auto& thing : things)
-        for (const TSlaveThing& slave : thing->Slaves)
-            if (const auto* drawn = std::get_if<TDrawSegments>(&slave.Drawing))
-                for (const TSegment& line : *drawn->Segments)
-                    if (line.A == there || line.B == there) beyond.insert(line.A == there ? line.B : line.A);
+    for (const TSegment& line : ListLines(things))
+        if (line.A == there || line.B == there) beyond.insert(line.A == there ? line.B : line.A);
     EXPECT_EQ(beyond.size(), 1);
 }
 
@@ -528,13 +552,10 @@ TEST_F(ForcesOnMap, TroopsThatBoardAFleetBeyondOtherLandFollowTheCoastToIt) {
     TListThings things;
     ExportMoveLegs(things, troops, GetGroupPlaces(troops), 1);
     std::set<int> crossed;
-    for (const auto& thing : things)
-        for (const TSlaveThing& slave : thing->Slaves)
-            if (const auto* drawn = std::get_if<TDrawSegments>(&slave.Drawing))
-                for (const TSegment& line : *drawn->Segments)
-                    for (float share = 0; share <= 1; share += 0.05F)
-                        crossed.insert(RegionDefs.FindRegionAt(Round(std::lerp(line.A.X, line.B.X, share)),
-                                                               Round(std::lerp(line.A.Y, line.B.Y, share))));
+    for (const TSegment& line : ListLines(things))
+        for (float share = 0; share <= 1; share += 0.05F)
+            crossed.insert(RegionDefs.FindRegionAt(Round(std::lerp(line.A.X, line.B.X, share)),
+                                                   Round(std::lerp(line.A.Y, line.B.Y, share))));
     std::erase_if(crossed, [](int region) { return RegionDefs.IsWaterRegion(region); });
     EXPECT_THAT(crossed, testing::ElementsAre(shore));
 }

@@ -74,9 +74,18 @@ void AddCarriedFromAfar(TListThings& list) {
         AddCounter(list, {carried, {carried}, GetGroupPlaces(*carried)});
 }
 
-void AddRegion(TListThings& list, int region) {
+/// By region, found once for each frame: many ways may begin in one.
+using TFoundCounters = std::map<int, std::vector<TMapCounter>>;
+
+const std::vector<TMapCounter>& GetCounters(TFoundCounters& found, int region) {
+    const auto [counters, isNew] = found.try_emplace(region);
+    if (isNew) counters->second = FindCounters(GameSim->Regions->GetItem(region));
+    return counters->second;
+}
+
+void AddRegion(TListThings& list, int region, TFoundCounters& found) {
     if (IsBeingEdited(region)) return;
-    for (const TMapCounter& counter : FindCounters(GameSim->Regions->GetItem(region))) AddCounter(list, counter);
+    for (const TMapCounter& counter : GetCounters(found, region)) AddCounter(list, counter);
 }
 
 /// Regions out of view from which somebody may be marching into it.
@@ -88,16 +97,23 @@ std::set<int> FindRegionsAround() {
     return around;
 }
 
+/// The way begins at the counter, which may have made room for others.
+TGroupPlaces GetPlacesOfWay(const TGroup& group, TFoundCounters& found) {
+    TGroupPlaces places = GetGroupPlaces(group);
+    for (const TMapCounter& counter : GetCounters(found, group.StartSubSpace))
+        if (Contains(counter.Stack, &group)) places.Start = counter.Places.Start;
+    return places;
+}
+
 /// Also of those who start in a town or out of view.
-void AddWays(TListThings& list, const TFaction& faction) {
+void AddWays(TListThings& list, const TFaction& faction, TFoundCounters& found) {
     for (TGroup* group : faction.Groups) {
         const bool isSelected = group == GetSelGroup(), startsInView = IsRegionInView(group->StartSubSpace),
                    isInView = startsInView || IsRegionInView(group->EndSubSpace);
         if (group->Path.Count() < 2 || group->IsEmpty() ||
             !(isSelected || (isInView && !IsGroupHiddenByMapFilter(*group))))
             continue;
-        const TGroupPlaces places = GetGroupPlaces(*group);
-        ExportMoveLegs(list, *group, places, GetLevelOfEnd(*group));
+        ExportMoveLegs(list, *group, GetPlacesOfWay(*group, found), GetLevelOfEnd(*group));
         // The mark at its destination answers for a counter that is not there.
         if (!startsInView || (!isSelected && IsGroupInside(*group))) ShowGroupToolTip(list, *group);
     }
@@ -140,12 +156,13 @@ TPoint StepAside(const std::vector<TRect>& counters, int region, TPoint corner, 
 void ExportMilitary(TListThings& list) {
     ShowGroupTabToolTip(list);
     if (!GameStates.IsInSubState() || GameSim->Regions->Count() == 0) return;
-    for (int region : GameSim->ExportedRegions) AddRegion(list, region);
+    TFoundCounters found;
+    for (int region : GameSim->ExportedRegions) AddRegion(list, region, found);
     if (IsHosting()) {
-        for (int region : FindRegionsAround()) AddRegion(list, region);
+        for (int region : FindRegionsAround()) AddRegion(list, region, found);
         return;
     }
     AddCarriedFromAfar(list);
     for (const TFaction* faction : *GameSim->Factions)
-        if (faction == GameSim->PlayerFaction || EditorMode || GameSim->SeeAll) AddWays(list, *faction);
+        if (faction == GameSim->PlayerFaction || EditorMode || GameSim->SeeAll) AddWays(list, *faction, found);
 }
