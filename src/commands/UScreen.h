@@ -41,6 +41,7 @@ struct TSelection {
     const TGameEvent* Message = nullptr;
     TFaction* Ally = nullptr;    ///< of whom regions are asked for
     int DiplomacyTarget = NoUID; ///< the nation with which the window of diplomacy opens
+    int DiplomacyOption = NoUID; ///< of its proposal that is to be answered; NoUID: the first that waits
     int MarketRegion = NoUID;    ///< whose market a button opens; otherwise it is that of the region under the mouse
     int LastClickedUID = NoUID;
     int ListedRow = NoUID; ///< of the list of files or sides to pick from

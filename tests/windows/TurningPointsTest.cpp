@@ -3,6 +3,7 @@
 #include "commands/UScreen.h"
 #include "commands/game/UTurnCommands.h"
 #include "commands/messages/UMessageCategories.h"
+#include "commands/messages/UOpenMessages.h"
 #include "commands/messages/UTurningPoints.h"
 #include "commands/nation/ULedgerCommands.h"
 #include "commands/states/UGameStates.h"
@@ -326,6 +327,32 @@ TEST(TurningPoints, AProposalOpensButNoPleaThatOffersNothingNew) {
     for (int region = 0; region < RegionDefs.Count(); ++region)
         if (TRegionCmn& record = GameSim->Regions->GetItem(region); record.Owner == &loser) record.Owner = &player;
     EXPECT_FALSE(receive("dplSueForPeace", {Rgn("Redferry"), Rgn("Cutwater")})) << "he has no land any more";
+}
+
+TEST(TurningPoints, OfTwoProposalsFromOneNationThePlayerAnswersTheOneThatHeIsToldOf) {
+    Commander p({1024, 768});
+    p.Start();
+    TFaction &player = *GameSim->PlayerFaction, &sender = Nation("ORM");
+    const auto receive = [&](std::string_view option) -> TDiploObject& {
+        TDiploObject sent(TDiploObjectStruc::Starting(sender, player, *DiplomacyDefs.Get(Id(option)), DiploState::New));
+        return player.Diplomacy.Incoming->AddFromStruc(GameSim->DiploObjects->ProcessDiploRequest(sent));
+    };
+    TDiploObject &pact = receive("dplDefensivePact"), &visit = receive("dplStateVisit");
+    OpenMessage(*player.Events->Get(player.Events->Count() - 1));
+    p.Wait(3);
+    p.Screenshot("second-proposal");
+    p.Click("GUIDiplomacy.btReplyAcceptTreaty");
+    EXPECT_EQ(visit.State, DiploState::Yes);
+    EXPECT_EQ(pact.State, DiploState::AwaitingAnswer);
+
+    visit.State = DiploState::AwaitingAnswer;
+    for (const TDiploObject* asked : {&pact, &visit}) {
+        p.Press("Ctrl+F9");
+        p.WaitFor("GUIDiplomacy.btReplyAcceptTreaty");
+        EXPECT_EQ(TextOf("GUIDiplomacy.lbProposal"), asked->GetName());
+    }
+    p.Press("Ctrl+F9");
+    EXPECT_TRUE(IsHosting()) << "he has been asked about both";
 }
 
 TEST(TurningPoints, TheResultOfABattleStandsBeforeTheNextDayBegins) {

@@ -70,7 +70,10 @@ void ShowMessage(TGameEvent& message) {
     const int state = FindWindowFor(message);
     if (state == stNone) return;
     Screen.Status = {}; // the line of news would lie over its title
-    if (state == stGUIDiplomacy) Screen.Selection.DiplomacyTarget = message.OtherFactionUID;
+    if (state == stGUIDiplomacy) {
+        Screen.Selection.DiplomacyTarget = message.OtherFactionUID;
+        Screen.Selection.DiplomacyOption = message.Value4;
+    }
     GameStates.Show(state, false);
     GameStates.Show(state, true);
 }

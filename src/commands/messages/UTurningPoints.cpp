@@ -58,7 +58,7 @@ bool AwaitsAnswer(const TDiploObject& request) {
 bool IsProposal(const TGameEvent& message) {
     return TellsOf(message, News::ProposalReceived) &&
            std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Incoming, [&](const TDiploObject* request) {
-               return AwaitsAnswer(*request) && request->FromFactionUID == message.OtherFactionUID;
+               return AwaitsAnswer(*request) && request->IsFrom(message.OtherFactionUID, message.Value4);
            });
 }
 
@@ -184,8 +184,11 @@ bool AskQuestion(const TFaction& player) {
 bool AskProposal(const TFaction& player) {
     for (const TDiploObject* request : *player.Diplomacy.Incoming) {
         const TFaction* sender = request->GetFromFaction();
-        if (!AwaitsAnswer(*request) || !sender || !AskOnce(Concat("proposal of ", sender->GetTag()))) continue;
+        if (!AwaitsAnswer(*request) || !sender ||
+            !AskOnce(Concat("proposal ", request->DefUID, " of ", sender->GetTag())))
+            continue;
         Screen.Selection.DiplomacyTarget = sender->UID;
+        Screen.Selection.DiplomacyOption = request->DefUID;
         if (Windows.Find(stGUIDiplomacy))
             Show(stGUIDiplomacy, FormatLocal(GetLocalString("strProposalIsOpen"), {sender->GetName()}));
         return Windows.Find(stGUIDiplomacy) != nullptr;

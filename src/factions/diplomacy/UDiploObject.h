@@ -58,6 +58,10 @@ public:
     /// The name of its option.
     std::string_view GetName() const;
     bool Has(DiploTrait trait) const;
+    /// NoUID: whatever its option is.
+    bool IsFrom(int factionUID, int optionUID) const {
+        return FromFactionUID == factionUID && (optionUID == NoUID || DefUID == optionUID);
+    }
 
     /// Logs and gives nothing for a faction that is no party.
     TFaction* GetOtherSide(const TFaction& faction) const;

@@ -40,6 +40,7 @@ void Put(TDiploObject& request, TFaction& from, TFaction& to, const TDiplomacyDe
             : option.Name;
     TGameEvent* question = to.Events->AddMessage(News::ProposalReceived, NoUID, {from.GetName(), proposal});
     question->OtherFactionUID = from.UID;
+    question->Value4 = option.UID;                 // another of theirs may wait beside it
     question->DisplayKind = MessageDisplay::PopUp; // or it would be overlooked among the reports
     request.State = DiploState::AwaitingAnswer;
     request.LandLost = request.CountLandLost();

@@ -102,10 +102,10 @@ std::string DescribeWar(const TFaction& nation) {
 }
 
 /// The index of one that waits for the player's answer, or -1.
-int FindRequestFrom(int factionUID) {
+int FindRequestFrom(int factionUID, int optionUID) {
     const TDiploObjectList& incoming = *GameSim->PlayerFaction->Diplomacy.Incoming;
-    const auto found = std::ranges::find_if(incoming, [factionUID](const TDiploObject* request) {
-        return request->FromFactionUID == factionUID && request->State == DiploState::AwaitingAnswer;
+    const auto found = std::ranges::find_if(incoming, [=](const TDiploObject* request) {
+        return request->IsFrom(factionUID, optionUID) && request->State == DiploState::AwaitingAnswer;
     });
     return found == incoming.end() ? -1 : int(found - incoming.begin());
 }
@@ -169,7 +169,7 @@ void TGUIDiplomacy::Fill() {
     int& wanted = Screen.Selection.DiplomacyTarget;
     if (wanted != NoUID) {
         Face(std::exchange(wanted, NoUID));
-        AnsweredIndex = FindRequestFrom(TargetUID);
+        AnsweredIndex = FindRequestFrom(TargetUID, std::exchange(Screen.Selection.DiplomacyOption, NoUID));
         if (AnsweredIndex >= 0) TreatyKind = Treaties::ToReply;
     }
     const std::vector<TFaction*> nations = ListNations();
