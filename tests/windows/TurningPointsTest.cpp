@@ -16,6 +16,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
+#include "gui/UZekBars.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/AtWar.h"
@@ -350,6 +351,9 @@ TEST(TurningPoints, OfTwoProposalsFromOneNationThePlayerAnswersTheOneThatHeIsTol
         p.Press("Ctrl+F9");
         p.WaitFor("GUIDiplomacy.btReplyAcceptTreaty");
         EXPECT_EQ(TextOf("GUIDiplomacy.lbProposal"), asked->GetName());
+        auto& goodwill = Get<TZekTrackBar>("GUIDiplomacy.tbReplyMargin");
+        EXPECT_EQ(goodwill.GetPosition(), 0) << "what he asks for in one answer does not count in the next";
+        goodwill.SetPosition(20);
     }
     p.Press("Ctrl+F9");
     EXPECT_TRUE(IsHosting()) << "he has been asked about both";

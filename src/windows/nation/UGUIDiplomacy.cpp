@@ -169,7 +169,7 @@ void TGUIDiplomacy::Fill() {
     int& wanted = Screen.Selection.DiplomacyTarget;
     if (wanted != NoUID) {
         Face(std::exchange(wanted, NoUID));
-        AnsweredIndex = FindRequestFrom(TargetUID, std::exchange(Screen.Selection.DiplomacyOption, NoUID));
+        PrepareAnswer(FindRequestFrom(TargetUID, std::exchange(Screen.Selection.DiplomacyOption, NoUID)));
         if (AnsweredIndex >= 0) TreatyKind = Treaties::ToReply;
     }
     const std::vector<TFaction*> nations = ListNations();

@@ -70,6 +70,7 @@ private:
     void ShowTreaties(Treaties kind);
     /// The request that the player is about to answer. Null without one.
     TDiploObject* GetAnswered() const;
+    void PrepareAnswer(int index);
     void Answer(DiploState answer);
     void AskToEnd(const TDiploObject& treaty);
 

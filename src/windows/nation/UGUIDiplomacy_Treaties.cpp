@@ -232,9 +232,7 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeReceived(TDiploObject& request)
                    ShortNameOf(request.GetFromFaction()), isAnswered ? ". " : "", answer),
             std::move(hint), [this, &request] {
                 HideEditor();
-                AnsweredIndex = GameSim->PlayerFaction->Diplomacy.Incoming->IndexOf(&request);
-                // What was asked for in another answer does not count in this one.
-                if (auto* margin = Find<TZekTrackBar>("tbReplyMargin")) margin->SetPosition(request.ReplyMargin);
+                PrepareAnswer(GameSim->PlayerFaction->Diplomacy.Incoming->IndexOf(&request));
                 Update();
             }};
 }
@@ -283,6 +281,13 @@ void TGUIDiplomacy::ShowTreaties(Treaties kind) {
 
 TDiploObject* TGUIDiplomacy::GetAnswered() const {
     return GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+}
+
+/// What was asked for in another answer does not count in this one.
+void TGUIDiplomacy::PrepareAnswer(int index) {
+    AnsweredIndex = index;
+    auto* margin = Find<TZekTrackBar>("tbReplyMargin");
+    if (const TDiploObject* request = GetAnswered(); request && margin) margin->SetPosition(request->ReplyMargin);
 }
 
 void TGUIDiplomacy::Answer(DiploState answer) {
