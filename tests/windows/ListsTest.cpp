@@ -282,6 +282,9 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     GameSim->PlayerFaction->RecountHeldObjectives();
     TList objectives(p, stObjectives, "GUIObjectives");
     EXPECT_THAT(objectives.Text("lbCapital"), HasSubstr("Wexcombe")) << "a new seat outranks the old one";
+    for (const char* nation : {"imgCapital", "imgEnemyFlag1", "imgEnemyFlag4"})
+        EXPECT_THAT(Widgets.Get<TZekImage>(Concat("GUIObjectives.", nation))->Hint, HasSubstr("Research: rank 1, "))
+            << "nobody has any";
     EXPECT_EQ(objectives.Text("lbObj1") + objectives.Text("lbObjWorth1"), "Gatehorn+3");
     EXPECT_FALSE(Widgets.Get("GUIObjectives.imgObjHeld1")->Visible);
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);

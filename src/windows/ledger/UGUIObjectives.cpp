@@ -20,12 +20,15 @@ constexpr TColor Hostile = MakeRGBA(138, 84, 22, 255);
 /// What the form keeps: pictures of much and of little time, and of the rule of sudden death.
 enum Storage { LittleTime = 1, MuchTime, SuddenDeathOn, SuddenDeathOff };
 
+/// Nations with the same score share a rank, and rebels have none.
 std::string DescribeRanking(const TFaction& nation) {
-    const TRanking& ranking = nation.GetRanking();
+    const std::vector<const TFaction*> nations = ListRanked();
     Lines values;
     for (int field = 0; field < TRanking::FieldCount; ++field) {
-        values.push_back(std::to_string(ranking.Ranks[field]));
-        values.push_back(MarkNumber(ranking.Scores[field]));
+        const int score = nation.GetRanking().Scores[field];
+        const auto isAhead = [&](const TFaction* other) { return other->GetRanking().Scores[field] > score; };
+        values.push_back(std::to_string(1 + std::ranges::count_if(nations, isAhead)));
+        values.push_back(MarkNumber(score));
     }
     return FormatLocal(GetLocalString("strGUIObj_RankScore"), std::span<const std::string>(values));
 }
