@@ -95,6 +95,18 @@ TEST_F(Nations, AnAmountForAllKeysIsSharedOut) {
     EXPECT_EQ(Realm.GetPrisonersOf("XXX"), 14);
 }
 
+TEST_F(Nations, NobodyIsLeftWhenMorePrisonersAreFreedThanThereWere) {
+    for (const char* freed : {"ORM", "XXX"}) {
+        Realm.AddPrisonersOf("ORM", 10);
+        Realm.AddPrisonersOf(freed, -30);
+        Realm.AddPrisonersOf(freed, -30);
+        EXPECT_EQ(Realm.GetKeysList(), "") << freed;
+    }
+    Realm.Military.KeyValues = {"ORM|0|"}; // from a game saved before
+    Realm.AddPrisonersOf("ORM", 0);
+    EXPECT_EQ(Realm.GetKeysList(), "");
+}
+
 TEST_F(Nations, CitiesOnTheRailwayAndHarboursCarryTheTransport) {
     SettleNations();
     GameSim->Regions->GetItem(Rgn("Crownharbour")).TransportLvl = Transport::Rail;

@@ -271,7 +271,11 @@ int TFaction::GetKeyValue(std::string_view key) const {
 
 void TFaction::SetKeyValue(std::string_view key, int amount) {
     TZEKStringList& values = Military.KeyValues;
-    if (key != AllKeys) return values.AddIntValues(key, {amount});
+    if (key != AllKeys) {
+        // Whoever sets free more than he holds has none left.
+        if (amount > 0 || values.GetIndexOfKey(key) >= 0) values.AddIntValues(key, {amount}, DropIfNotPositive::Yes);
+        return;
+    }
 
     const int total = SumKeyValues();
     if (total <= 0) return;
@@ -279,7 +283,7 @@ void TFaction::SetKeyValue(std::string_view key, int amount) {
     for (int index = values.Count() - 1; index >= 0; --index) {
         const std::string each = values.GetKeyFromIndex(index);
         const int share = Round(static_cast<double>(values.GetIntValue(each, 0)) * amount / total);
-        if (share != 0) values.AddIntValues(each, {share});
+        if (share != 0) values.AddIntValues(each, {share}, DropIfNotPositive::Yes);
     }
 }
 
