@@ -385,6 +385,17 @@ TEST_F(ForcesOnMap, AForceTellsWhoLeadsTheOthersWithIt) {
     EXPECT_THAT(GetGroupHoverText(asked), testing::Contains(testing::HasSubstr(led.GetCommander()->GetName())));
 }
 
+TEST_F(ForcesOnMap, TheStarsOfACommanderTellWhetherHeHesitates) {
+    TGroup& army = Raise("CDV", Millbend, {"General", "LineBrigade"});
+    for (const bool isActive : {true, false}) {
+        const std::string star = isActive ? "Rank_active" : "Rank_idle";
+        army.GetCommanderUnit()->Activated = isActive;
+        inoUseNewWindowsCW = false;
+        EXPECT_THAT(GetGroupHoverText(army), testing::Contains(testing::HasSubstr(star)));
+        EXPECT_THAT(GetHintOf(army), testing::HasSubstr(star));
+    }
+}
+
 TEST_F(ForcesOnMap, TheGroundTellsWhatCannotCrossIt) {
     const int region = Rgn("Coldcrest");
     const auto hint = [&](int weather) {

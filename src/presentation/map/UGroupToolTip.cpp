@@ -30,8 +30,7 @@ const std::string EmptyLine = " ";
 
 std::string GetStars(int count, bool isActive) {
     std::string stars;
-    for (int star = 0; star < count; ++star)
-        stars += !inoUseNewWindowsCW ? "*" : isActive ? "@image=Rank_active.png@" : "@image=Rank_idle.png@";
+    for (int star = 0; star < count; ++star) stars += isActive ? "@image=Rank_active.png@" : "@image=Rank_idle.png@";
     return stars;
 }
 
@@ -64,7 +63,8 @@ public:
     Lines WriteDetails() {
         if (&Owner != &Player) Add(Owner.GetName() + (Owner.IsAtWarWith(Player) ? "" : GetRelation(Owner, Player)));
         if (const TSubUnit* leader = IsKnown ? Group.GetCommander() : nullptr)
-            Add(DescribeRatings(MarkRatings(*leader)));
+            Add(Concat(GetStars(leader->GetLeaderRank(), Group.IsActivated()), " ",
+                       DescribeRatings(MarkRatings(*leader))));
         if (IsKnown)
             Add(FormatLocal(GetLocalString("strInspectorCommand"),
                             {AsNumber(Group.GetCommandCapacity()), AsNumber(Group.GetCommandNeed())}));
