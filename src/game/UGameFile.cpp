@@ -189,6 +189,7 @@ bool HasFolder(std::string_view gameFile) {
 }
 
 std::string TellWhyNotSaved(std::string_view gameFile) {
+    if (gameFile.empty()) return GetLocalString("strScenarioHasNoName");
     if (HasFolder(gameFile)) return GetLocalString("strSaveLocked");
     return FormatLocal(GetLocalString("strGameFolderGone"), {ShownPath(ExtractFileDir(gameFile))});
 }

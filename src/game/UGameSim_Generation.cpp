@@ -96,5 +96,6 @@ void TGameSim::ClearForNextScenario() {
     SupplyProductionMod = SupplyConsumptionMod = 100;
     Weather->SetForcedWeatherText("");
     CurrentTurn = StartTurn = LastTurn = 0;
+    GameFilePath.clear();
     IsTutorial = false;
 }

@@ -269,7 +269,7 @@ bool Save(TGameSim& game) {
             Complain(DataFault());
             return false;
         }
-        if (!(HasNoTurns(game) ? WriteScenario(game) : WritePlayerOrders(game))) {
+        if (game.GameFilePath.empty() || !(HasNoTurns(game) ? WriteScenario(game) : WritePlayerOrders(game))) {
             LogMsg({"TGameSim.OnSaveGame", "Unable to save beside", game.GameFilePath}, Warning);
             const std::string reason = TellWhyNotSaved(game.GameFilePath);
             HasFolder(game.GameFilePath) ? Complain(reason) : Insist(reason);

@@ -1,6 +1,7 @@
 // The steps of a frame, and the regions in view.
 #include "presentation/UExport.h"
 
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
@@ -8,6 +9,7 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
+#include "game/UGameFile.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
 #include "presentation/USteps.h"
@@ -49,6 +51,7 @@ void OpenMapOfNewScenario() {
     Screen.Map.OpenWanted = false;
     GameStates.OutState(stMainMenu);
     GameStates.ToState(stMilitary);
+    if (GameSim->GameFilePath.empty()) ShowNotice(TellWhyNotSaved(GameSim->GameFilePath));
 }
 
 void JumpAtRandom() {

@@ -3,6 +3,9 @@
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "script/UScriptEngine.h"
@@ -92,6 +95,23 @@ TEST(ConsoleOnScreen, TheDateChangesWithTheNextTurnAndSoDoesThePlayer) {
         p.WaitUntil("the next turn", [=] { return GameSim->CurrentTurn == turn && !IsHosting(); });
         EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     }
+}
+
+TEST(ConsoleOnScreen, AScenarioWithoutScenNameIsNotSaved) {
+    AllowLog("Unable to save");
+    Player p({1366, 768}, "", [](TGameFiles& game) {
+        game.Write("Scripts/Draft.ini",
+                   "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\nActions\nCreateFaction = CDV\nEndEvent\n");
+    });
+    p.Click("GUIMainMenu.btnContinue");
+    const std::string campaign = JoinPath(ScensFolder, "Narrows.scn"), bytes = ReadFileBytes(campaign).value();
+    p.Press("`");
+    p.Type("GenerateScen draft.ini");
+    p.Press("Enter");
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strScenarioHasNoName"));
+    EXPECT_TRUE(ReadFileBytes(campaign) == bytes);
+    GameSim->GameFileKind = GameFile::Turn; // as the list of saved games leaves it
+    EXPECT_FALSE(GameSim->OnSaveGame());
 }
 
 TEST(ConsoleOnScreen, AutomaticTurnsAreHaltedWhileOneIsHosted) {

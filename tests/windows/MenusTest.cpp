@@ -151,6 +151,18 @@ TEST(Menus, TheEditorGoesBackToAScenarioThatWasNeverPlayed) {
     EXPECT_TRUE(OpenStates.IsInSubState());
 }
 
+TEST(Menus, InTheEditorAScenarioWithoutScenNameTakesNoOthersPlace) {
+    AllowLog("Unable to save");
+    Player p({1366, 768}, "EditorMode = 1", [](TGameFiles& game) {
+        game.Write("Scripts/scriptbatch.ini", "Lesson1.ini\nDraft.ini\n");
+        game.Write("Scripts/Draft.ini",
+                   "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\nActions\nCreateFaction = CDV\nEndEvent\n");
+    });
+    p.WaitUntil("its map", [] { return OpenStates.IsInSubState(); });
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strScenarioHasNoName"));
+    EXPECT_TRUE(TGameSim::IsTutorialScenario(JoinPath(ScensFolder, "Lesson1.scn")));
+}
+
 TEST(Menus, WithCtrlAGameShowsItsFolder) {
     // In place of the desktop's program, one that notes what it is asked to open.
     const TempFolder programs;

@@ -104,7 +104,6 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
 
 bool Generate(TGameSim& game, std::string_view script) {
     game.ClearForNextScenario();
-    game.GameFilePath.clear();
     RandSeed = game.Seed = ScenarioSeed;
     FirstError.clear();
     return game.GenerateScenario(script);
