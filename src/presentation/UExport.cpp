@@ -49,6 +49,7 @@ void ResumeMusic(TListThings&) {
 void OpenMapOfNewScenario() {
     if (!Screen.Map.OpenWanted) return;
     Screen.Map.OpenWanted = false;
+    if (!GameSim->PlayerFaction) return; // the script has made no nation
     GameStates.OutState(stMainMenu);
     GameStates.ToState(stMilitary);
     if (GameSim->GameFilePath.empty()) ShowNotice(TellWhyNotSaved(GameSim->GameFilePath));

@@ -178,6 +178,11 @@ struct TConsoleCommands {
         GameSim->ClearForNextScenario();
         const ScopedValue editing(EditorMode, true);
         if (GameSim->GenerateScenario(path)) GameSim->OnSaveGame();
+        if (!GameSim->PlayerFaction) { // the map is always somebody's
+            const TStatusLine reason = Screen.Status;
+            GameStates.ToMainMenu();
+            Screen.Status = reason;
+        }
         return Concat("Generating scenario ", name);
     }
 

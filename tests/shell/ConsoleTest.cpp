@@ -1,5 +1,6 @@
 // The console: typed into in the real program, and its commands in a little world.
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "foundation/display/URenderInfos.h"
@@ -112,6 +113,27 @@ TEST(ConsoleOnScreen, AScenarioWithoutScenNameIsNotSaved) {
     EXPECT_TRUE(ReadFileBytes(campaign) == bytes);
     GameSim->GameFileKind = GameFile::Turn; // as the list of saved games leaves it
     EXPECT_FALSE(GameSim->OnSaveGame());
+}
+
+TEST(ConsoleOnScreen, AScriptThatLeavesNoNationLeadsToTheMenu) {
+    AllowLog("Errors found in script");
+    AllowLog("Unable to save");
+    Player p({1366, 768}, "", [](TGameFiles& game) {
+        game.Write("Scripts/Slip.ini",
+                   "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\nActions\nCreateFaction = XYZ\nEndEvent\n");
+    });
+    for (const auto& [script, reason] :
+         {std::pair("slip.ini", "Error(s) Found: 1"), {"scriptbatch.ini", "it has no ScenName"}}) {
+        p.Click("GUIMainMenu.btnContinue");
+        p.Press("`");
+        p.Type(Concat("GenerateScen ", script));
+        p.Press("Enter");
+        p.Press("`");
+        p.Press("F1"); // on the map, the list of forces
+        p.Wait(2);
+        EXPECT_TRUE(GameStates.IsMainMenuOnly()) << script;
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(reason));
+    }
 }
 
 TEST(ConsoleOnScreen, AutomaticTurnsAreHaltedWhileOneIsHosted) {

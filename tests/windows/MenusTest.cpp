@@ -163,6 +163,17 @@ TEST(Menus, InTheEditorAScenarioWithoutScenNameTakesNoOthersPlace) {
     EXPECT_TRUE(TGameSim::IsTutorialScenario(JoinPath(ScensFolder, "Lesson1.scn")));
 }
 
+TEST(Menus, TheEditorOpensNoMapWithoutANation) {
+    Player p({1366, 768}, "EditorMode = 1", [](TGameFiles& game) {
+        game.Write("Scripts/scriptbatch.ini", "Draft.ini\n");
+        game.Write("Scripts/Draft.ini", "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\nActions\nEndEvent\n");
+    });
+    p.WaitUntil("the scenario", [] { return GameSim->ScenarioGenerated; });
+    p.Press("F1"); // on the map, the list of forces
+    p.Wait(2);
+    EXPECT_TRUE(GameStates.IsMainMenuOnly());
+}
+
 TEST(Menus, WithCtrlAGameShowsItsFolder) {
     // In place of the desktop's program, one that notes what it is asked to open.
     const TempFolder programs;
