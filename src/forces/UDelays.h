@@ -37,3 +37,6 @@ int GetDepartureDelay(const TGroup& fleet, int roll);
 
 /// The first region where it catches up with another of its nation, which may be on the march: perhaps its own.
 int FindMeetingPlace(const TGroup& group, const TGroup& friendly);
+
+/// Whether a friend whom it was to meet may leave before it comes, and go where no way leads.
+bool IsLeftBehind(const TGroup& group, const TGroup& friendly);

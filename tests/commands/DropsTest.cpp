@@ -446,8 +446,12 @@ TEST_F(Drops, AFleetThatLeavesWithoutItsTroopsIsTold) {
     const TPoint anchor = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("Sandstep"), Indicator::Harbor),
                  end = GetGroupPlaces(P.Force("Southern Column")).End;
     EXPECT_GT(std::hypot(end.X - anchor.X, end.Y - anchor.Y), 100) << "there it would hide the anchor";
-    P.Send("Transport Fleet", "SouthernShore");
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Southern Column was to join Transport Fleet"));
+    for (const char* goal : {"SouthernShore", "Crownharbour"}) {
+        P.Send("Transport Fleet", goal);
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Southern Column was to join Transport Fleet")) << goal;
+    }
+    P.EndTurn();
+    EXPECT_EQ(P.Force("Southern Column").StartSubSpace, Rgn("Sandstep")) << "as it was told";
 }
 
 TEST_F(Drops, TroopsAreAshoreOverseasWhenTheOrderSaid) {

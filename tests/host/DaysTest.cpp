@@ -268,13 +268,23 @@ TEST_F(Campaign, WhoJoinsAMarchMeetsItWhereItWasToldTo) {
 
 TEST_F(Campaign, WhoWaitsForAFleetThatGoesElsewhereIsToldSo) {
     TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"BattleSquadron"});
-    TGroup& troops = Raise("CDV", Millbend, {"LineBrigade"});
+    TGroup &troops = Raise("CDV", Millbend, {"LineBrigade"}), &late = Raise("CDV", Grainheart, {"LineBrigade"});
+    TGroup &carrier = Raise("CDV", Rgn("UpperGulf"), {"Transports", "Transports"}),
+           &landing = Raise("CDV", Rgn("UpperGulf"), {"LineBrigade"});
+    landing.MakeLinking(carrier);
     Send(fleet, Rgn("TheNarrows"));
-    troops.InterceptFactionUID = fleet.FactionUID;
-    troops.InterceptUnitUID = fleet.GetUnit(0)->UID;
+    Send(late, Millbend);
+    Send(landing, Rgn("Lockspan"));
+    for (TGroup* waiting : {&troops, &late, &landing}) {
+        waiting->InterceptFactionUID = fleet.FactionUID;
+        waiting->InterceptUnitUID = fleet.GetUnit(0)->UID;
+    }
     PassDays(1, 2);
-    EXPECT_FALSE(troops.HasInterceptTarget());
-    EXPECT_EQ(CountMessages("CDV", "strCannotFollow"), 1);
+    for (const TGroup* waiting : {&troops, &late}) EXPECT_FALSE(waiting->HasInterceptTarget());
+    EXPECT_EQ(CountMessages("CDV", "strCannotFollow"), 2);
+    EXPECT_EQ(CountMessages("CDV", "strGoesOnAlone"), 1);
+    EXPECT_EQ(late.EndSubSpace, Millbend) << "where it was told to go";
+    EXPECT_EQ(carrier.Count(), 3) << "nobody lands alone";
 }
 
 /// During a turn each unit remembers what a step costs it.

@@ -101,7 +101,7 @@ Lines ListThoseLeftBehind(const TGroup& group) {
     for (TGroup* other : faction.Groups) {
         const bool joinsFriend = other != &group && other->InterceptFactionUID == faction.UID;
         const TUnit* aim = joinsFriend ? faction.GetUnitByUID(other->InterceptUnitUID) : nullptr;
-        if (aim && aim->GetParentGroup() == &group && !CanEnter(*other, FindMeetingPlace(*other, group)))
+        if (aim && aim->GetParentGroup() == &group && IsLeftBehind(*other, group))
             warnings.push_back(FormatLocal(GetLocalString("strLeftBehind"), {other->GetName(), group.GetName()}));
     }
     return warnings;

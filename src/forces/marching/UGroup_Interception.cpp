@@ -1,5 +1,6 @@
 // What moves a group besides its own orders: following a target, and being displaced.
 #include "forces/UDelays.h"
+#include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/UPassengers.h"
@@ -59,16 +60,22 @@ int GetDaysTo(TGroup& copy, int region) {
     return copy.Path.empty() && region != copy.StartSubSpace ? Impassable : copy.GetPathCost();
 }
 
-/// A friend is met on his way. True when giving up merged the group into its carrier.
+/// A friend is met on his way. Who can't follow him goes on to where he was to be met, or back aboard when he is
+/// landing. True when that merged the group into its carrier.
 bool AimAt(TGroup& group, TGroup& target) {
-    const bool onHisWay = target.FactionUID == group.FactionUID && target.IsMoving();
-    const int aim = onHisWay ? target.GetNextSubSpaceUID() : target.StartSubSpace;
+    const bool isFriend = target.FactionUID == group.FactionUID;
+    const int aim = isFriend && target.IsMoving() ? target.GetNextSubSpaceUID() : target.StartSubSpace;
+    if (isFriend && group.IsMoving() && group.LinkedGroupUID == NoUID && !FindOrderedWay(group, aim)) {
+        OwnerOf(group).Events->AddMessage(News::GoesOnAlone, group.StartSubSpace,
+                                          {group.GetName(), target.GetName(), group.GetEndRegionName()});
+        group.ClearInterceptTarget();
+        return false;
+    }
     group.SetDestination(aim);
     if (aim == group.StartSubSpace) {
         if (group.LinkedGroupUID != NoUID) return group.CancelMove();
         group.Path.clear();
     } else if (!group.PathExists(aim)) {
-        const bool isFriend = target.FactionUID == group.FactionUID;
         OwnerOf(group).Events->AddMessage(isFriend ? News::CannotFollow : News::PreyOutOfReach, group.StartSubSpace,
                                           {group.GetName(), target.GetName()});
         return group.CancelMove();
@@ -166,6 +173,15 @@ int FindMeetingPlace(const TGroup& group, const TGroup& friendly) {
         if (works + GetDaysTo(*copy, friendly.Path[stop]) + 1 < GetDaysOnWay(friendly, stop + 1))
             return friendly.Path[stop];
     return friendly.Path.back();
+}
+
+bool IsLeftBehind(const TGroup& group, const TGroup& friendly) {
+    const int meeting = FindMeetingPlace(group, friendly);
+    if (meeting == group.EndSubSpace) return false;
+    // When he has left, it is sent after him from region to region.
+    for (int stop = 2; stop < friendly.Path.Count() && friendly.Path[stop - 1] != meeting; ++stop)
+        if (!FindOrderedWay(group, friendly.Path[stop])) return true;
+    return !FindOrderedWay(group, meeting);
 }
 
 bool TGroup::UpdateInterceptTarget(int day) {
