@@ -430,6 +430,9 @@ TEST_F(Drops, AFleetOffTheShoreTakesTroopsAboardAndAwayInOneTurn) {
     P.Drag(P.Group("Southern Column"), P.Group("Transport Fleet"));
     P.Wait(2);
     P.Drag(P.Group("Transport Fleet"), P.Region("DuskOcean"));
+    P.Point(P.Group("Transport Fleet"));
+    P.Wait(30);
+    EXPECT_THAT(P.Texts("GUITooltip"), testing::Contains(testing::HasSubstr("It waits for Southern Column")));
     P.EndTurn();
     const TGroup& loaded = *GameSim->PlayerFaction->GetGroupByUID(fleet);
     EXPECT_EQ(loaded.StartSubSpace, Rgn("DuskOcean"));

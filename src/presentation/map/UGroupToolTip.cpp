@@ -170,6 +170,9 @@ private:
     void AddStateTo(TMapHint& hint) const {
         if (Group.IsMoving() && &Owner == &Player) {
             AddArrivalTo(hint);
+            if (Group.IsCarrierWithStuckCargo() || Group.IsCarrierWithMovableCargo())
+                hint.Add("hourglass",
+                         FormatLocal(GetLocalString("strFactWaitsFirst"), {Group.GetLinkingGroup()->GetName()}));
             if (!GetFightOnLeavingText(Group).empty())
                 hint.Warn("sabres", FormatLocal(GetLocalString("strFactFightsFirst"), {Group.GetStartRegionName()}));
         } else if (Group.Entrenchment > 0) {
